@@ -1,0 +1,99 @@
+import {spawn} from 'node:child_process';
+import {writeFile} from 'node:fs/promises';
+import {createInterface} from 'node:readline';
+
+const OPTIONS = {
+  args: [
+    '--headless=new', '--no-sandbox', '--use-angle=swiftshader', '--enable-unsafe-swiftshader',
+  ],
+};
+const SCREEN = {width: 1280, height: 720, deviceScaleFactor: 1, mobile: false};
+
+// A browser without a window that shows one page.
+export class Browser {
+  #driver;
+  #session;
+
+  // Starts the browser and opens a page.
+  static async open(url) {
+    const browser = new Browser();
+    browser.#driver = spawn('chromedriver', ['--port=0'], {stdio: ['ignore', 'pipe', 'inherit']});
+    try {
+      await browser.#connect();
+      await browser.devtools('Emulation.setDeviceMetricsOverride', SCREEN);
+      await browser.#call('/url', {url});
+    } catch (error) {
+      browser.#driver.kill();
+      throw error;
+    }
+    return browser;
+  }
+
+  // Begins a session as soon as the driver tells its port.
+  async #connect() {
+    for await (const line of createInterface({input: this.#driver.stdout})) {
+      const port = line.match(/started successfully on port (\d+)/)?.[1];
+      if (!port) continue;
+      this.#session = `http://127.0.0.1:${port}/session`;
+      break;
+    }
+    const {sessionId} = await this.#call('', {
+      capabilities: {
+        alwaysMatch: {'goog:chromeOptions': OPTIONS, 'goog:loggingPrefs': {browser: 'ALL'}},
+      },
+    });
+    this.#session += `/${sessionId}`;
+  }
+
+  // Sends one command to the browser; without a body it only asks.
+  async #call(command, body) {
+    const response = await fetch(this.#session + command, {
+      method: body ? 'POST' : 'GET',
+      body: body && JSON.stringify(body),
+      signal: AbortSignal.timeout(60_000),
+    });
+    const {value} = await response.json();
+    if (!response.ok) throw new Error(`${command}: ${value.message}`);
+    return value;
+  }
+
+  // Gives the browser a command of its developer tools.
+  devtools(cmd, params = {}) {
+    return this.#call('/goog/cdp/execute', {cmd, params});
+  }
+
+  // Runs the body of an asynchronous function in the page and gives what it returns.
+  run(script, ...args) {
+    const wrapped = `return (async function() { ${script} }).apply(null, arguments)`;
+    return this.#call('/execute/sync', {script: wrapped, args});
+  }
+
+  // The page's console messages since the last call.
+  messages() {
+    return this.#call('/se/log', {type: 'browser'});
+  }
+
+  // Saves a picture of the page.
+  async screenshot(file) {
+    await writeFile(file, await this.#call('/screenshot'), 'base64');
+  }
+
+  // The colour that the page shows at a place: [red, green, blue].
+  async colour(x, y) {
+    return this.run(`
+      const [picture, x, y] = arguments;
+      const image = new Image();
+      image.src = 'data:image/png;base64,' + picture;
+      await image.decode();
+      const context = document.createElement('canvas').getContext('2d');
+      context.drawImage(image, -x, -y);
+      return [...context.getImageData(0, 0, 1, 1).data].slice(0, 3);
+    `, await this.#call('/screenshot'), x, y);
+  }
+
+  // Ends the browser.
+  async close() {
+    await fetch(this.#session, {method: 'DELETE'});
+    this.#driver.kill();
+  }
+}

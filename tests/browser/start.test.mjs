@@ -1,0 +1,33 @@
+import assert from 'node:assert/strict';
+import {after, before, test} from 'node:test';
+import {setTimeout} from 'node:timers/promises';
+
+import {serve} from '../../web/serve.mjs';
+import {Browser} from './browser.mjs';
+
+const PAPER = [0xf3, 0xe9, 0xd2];
+let server;
+let browser;
+
+before(async () => {
+  server = await serve('build/web');
+  browser = await Browser.open(server.address_text);
+});
+
+after(async () => {
+  await browser?.close();
+  server.close();
+});
+
+test('the game draws its page without a complaint', async () => {
+  // Behind the canvas it is black, so that the colour can only come from the game.
+  await browser.run(`document.querySelector('canvas').style.background = 'black'`);
+  const end = Date.now() + 30_000;
+  let colour;
+  do {
+    await setTimeout(100);
+    colour = await browser.colour(640, 360);
+  } while (String(colour) !== String(PAPER) && Date.now() < end);
+  assert.deepEqual(colour, PAPER);
+  assert.deepEqual((await browser.messages()).map(({message}) => message), []);
+});

@@ -23,10 +23,18 @@ void write(Level level, const std::string& message) {
 
 }  // namespace
 
-void info(const std::string& message) { write(Level::kInfo, message); }
-void warning(const std::string& message) { write(Level::kWarning, message); }
-void error(const std::string& message) { write(Level::kError, message); }
+void info(const std::string& message) {
+  write(Level::kInfo, message);
+}
+void warning(const std::string& message) {
+  write(Level::kWarning, message);
+}
+void error(const std::string& message) {
+  write(Level::kError, message);
+}
 
-Sink redirect(Sink sink) { return std::exchange(current_sink(), std::move(sink)); }
+Sink redirect(Sink sink) {
+  return std::exchange(current_sink(), std::move(sink));
+}
 
 }  // namespace Log

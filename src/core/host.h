@@ -1,0 +1,29 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/clock.h"
+#include "core/files.h"
+#include "core/http.h"
+#include "core/page.h"
+#include "core/secure_random.h"
+
+// All of the outside world that the game touches. Whoever fills it in keeps the parts alive.
+struct Host {
+  const Files* resources;  // came with the game; read only
+  Files* user_files;       // the player's own: saves and preferences
+  Clock* clock;
+  SecureRandom* random;
+  Page* page;
+  Http* http;
+  std::set<std::string> tags;  // what this build is for: "web", "english", "battle_lab" ...
+  std::vector<std::string> arguments;
+};
+
+// The outside world of this process. A program sets it up when it starts.
+Host& host();
+
+// Tells whether the build is for something.
+bool has_tag(const std::string& tag);

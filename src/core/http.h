@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+
+#include "core/task.h"
+
+// What a server answered.
+struct HttpAnswer {
+  int status = 0;  // 0 when there was no whole answer: no connection, or a body over the limit
+  std::string body;
+
+  bool ok() const { return status >= 200 && status < 300; }
+};
+
+// Fetches files from servers.
+class Http : public TaskOwner {
+ public:
+  // Fetches what is at an address, but no body of more than `most_bytes`.
+  virtual Task<HttpAnswer> get(std::string url, size_t most_bytes) = 0;
+};

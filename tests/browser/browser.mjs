@@ -78,8 +78,8 @@ export class Browser {
     await writeFile(file, await this.#call('/screenshot'), 'base64');
   }
 
-  // The colour that the page shows at a place: [red, green, blue].
-  async colour(x, y) {
+  // The colour at a place of a picture, by default of the page: [red, green, blue].
+  async colour(x, y, picture) {
     return this.run(`
       const [picture, x, y] = arguments;
       const image = new Image();
@@ -88,7 +88,7 @@ export class Browser {
       const context = document.createElement('canvas').getContext('2d');
       context.drawImage(image, -x, -y);
       return [...context.getImageData(0, 0, 1, 1).data].slice(0, 3);
-    `, await this.#call('/screenshot'), x, y);
+    `, picture ?? await this.#call('/screenshot'), x, y);
   }
 
   // Ends the browser.

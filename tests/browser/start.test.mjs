@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import {execFileSync} from 'node:child_process';
+import {readFile} from 'node:fs/promises';
 import {after, before, test} from 'node:test';
 import {setTimeout} from 'node:timers/promises';
 
@@ -30,4 +32,10 @@ test('the game draws its page without a complaint', async () => {
   } while (String(colour) !== String(PAPER) && Date.now() < end);
   assert.deepEqual(colour, PAPER);
   assert.deepEqual((await browser.messages()).map(({message}) => message), []);
+});
+
+test('the native program draws the same', async () => {
+  const file = 'build/native/start.png';
+  execFileSync('tools/virtual_screen', ['--png', file, 'build/native/game']);
+  assert.deepEqual(await browser.colour(640, 360, await readFile(file, 'base64')), PAPER);
 });

@@ -1,0 +1,198 @@
+#include "core/canonical_json.h"
+
+#include <algorithm>
+#include <charconv>
+#include <optional>
+#include <vector>
+
+#include "core/sha256.h"
+
+namespace {
+
+Value failure(std::string path, std::string error) {
+  return Object{{"ok", false}, {"path", std::move(path)}, {"error", std::move(error)}};
+}
+
+bool is_safe(int64_t integer) {
+  return integer >= Json::kSafeIntegerMin && integer <= Json::kSafeIntegerMax;
+}
+
+// Walks a value in its stored order and stops at the first thing that cannot be persisted. The open
+// containers stand in a list: it bounds the stack, and it is the path of a fault.
+class Check {
+ public:
+  explicit Check(const Value& root) {
+    accept(root);
+    while (error_.empty() && !open_.empty()) step();
+  }
+
+  bool requires_rewrite() const { return requires_rewrite_; }
+
+  std::optional<Value> refusal() const {
+    if (error_.empty()) return std::nullopt;
+    std::string path = "$";
+    for (const Container& container : open_) {
+      if (container.next == 0) break;  // the fault lies in this object itself
+      const size_t index = container.next - 1;
+      if (container.members) {
+        path += "." + container.members[index].name();
+      } else {
+        path += "[" + std::to_string(index) + "]";
+      }
+    }
+    return failure(path, error_);
+  }
+
+ private:
+  struct Container {
+    const Value* elements;
+    const Member* members;
+    size_t next;
+    size_t size;
+  };
+
+  void accept(const Value& value) {
+    if (value.is_int()) {
+      requires_rewrite_ = requires_rewrite_ || !is_safe(value.as_int());
+    } else if (value.is_real()) {
+      error_ = "floating-point values are forbidden in persistent state";
+    } else if (value.is_array()) {
+      open_.push_back({value.begin(), nullptr, 0, value.size()});
+    } else if (value.is_object()) {
+      open_.push_back({nullptr, value.members().begin(), 0, value.size()});
+      if (value.has(Json::kInt64Tag)) error_ = "reserved int64 tag cannot be used as an object key";
+    }
+  }
+
+  void step() {
+    Container& container = open_.back();
+    if (container.next == container.size) {
+      open_.pop_back();
+      return;
+    }
+    const size_t index = container.next++;
+    accept(container.members ? container.members[index].value() : container.elements[index]);
+  }
+
+  std::vector<Container> open_;
+  bool requires_rewrite_ = false;
+  std::string error_;
+};
+
+Value without_checksum(const Value& document) {
+  Value content = document;
+  content.erase("checksum");
+  return content;
+}
+
+// The integer of a tag object's text, when it is the one way to write an integer that needs a tag.
+std::optional<int64_t> decode_tag(const Value& value) {
+  if (!value.is_object() || value.size() != 1) return std::nullopt;
+  const Value tag = value[Json::kInt64Tag];
+  const std::string& digits = tag.as_text();
+  int64_t integer = 0;
+  const char* end = digits.data() + digits.size();
+  const auto read = std::from_chars(digits.data(), end, integer);
+  if (read.ec != std::errc() || read.ptr != end) return std::nullopt;
+  if (std::to_string(integer) != digits || is_safe(integer)) return std::nullopt;
+  return integer;
+}
+
+}  // namespace
+
+Value CanonicalJson::encode(const Value& value) {
+  if (const auto refusal = Check(value).refusal()) return *refusal;
+  return Object{{"ok", true}, {"text", Json::write_canonical(value)}};
+}
+
+Value CanonicalJson::validate_value(const Value& value) {
+  const Check check(value);
+  if (const auto refusal = check.refusal()) return *refusal;
+  return Object{{"ok", true}, {"requires_rewrite", check.requires_rewrite()}};
+}
+
+Value CanonicalJson::sha256(const Value& value) {
+  Value encoded = encode(value);
+  if (encoded.flag("ok")) encoded.set("hash", Sha256::hex(encoded.text("text")));
+  return encoded;
+}
+
+Value CanonicalJson::checksum_document(const Value& document) {
+  return sha256(without_checksum(document));
+}
+
+Value CanonicalJson::with_checksum(const Value& document, bool skip_revalidation) {
+  const Value content = without_checksum(document);
+  if (!skip_revalidation) {
+    if (const auto refusal = Check(content).refusal()) return *refusal;
+  }
+  const std::string checksum = Sha256::hex(Json::write_canonical(content));
+  Value signed_document = document;
+  signed_document.set("checksum", checksum);
+  return Object{{"ok", true},
+                {"document", signed_document},
+                {"text", Json::write_canonical(signed_document)},
+                {"checksum", checksum}};
+}
+
+Value CanonicalJson::verify_document(const Value& document) {
+  const Value* stored = document.find("checksum");
+  if (!stored || (stored->is_text() && stored->as_text().empty())) {
+    return failure("$.checksum", "missing checksum");
+  }
+  const Value content = without_checksum(document);
+  const Check check(content);
+  if (const auto refusal = check.refusal()) return *refusal;
+  std::string checksum = stored->as_text();
+  for (char& c : checksum) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+  if (checksum != Sha256::hex(Json::write_canonical(content))) {
+    return failure("$.checksum", "checksum mismatch");
+  }
+  return Object{
+      {"ok", true}, {"checksum", checksum}, {"requires_rewrite", check.requires_rewrite()}};
+}
+
+Value CanonicalJson::parse_document(std::string_view text) {
+  Json::Parsed parsed = Json::parse(text);
+  if (!parsed.ok) {
+    return failure(
+        "$", "JSON parse error at line " + std::to_string(parsed.line) + ": " + parsed.error);
+  }
+  if (!parsed.value.is_object()) return failure("$", "save root must be an object");
+  // The parser has judged the numbers already; what is left are the tags, which hardly occur.
+  if (text.find("varen_int64") != text.npos || text.find("\\u") != text.npos) {
+    _normalize_owned_parsed_numbers(parsed.value);
+  }
+  const Value verified = verify_document(parsed.value);
+  if (!verified.flag("ok")) return verified;
+  std::string canonical = Json::write_canonical(parsed.value);
+  return Object{{"ok", true},
+                {"document", std::move(parsed.value)},
+                {"canonical_text", std::move(canonical)}};
+}
+
+Value CanonicalJson::_normalize_parsed_numbers(const Value& value) {
+  Value copy = value;
+  _normalize_owned_parsed_numbers(copy);
+  return copy;
+}
+
+void CanonicalJson::_normalize_owned_parsed_numbers(Value& value) {
+  if (value.is_real()) {
+    value = Json::whole_number(value.as_real());
+  } else if (const auto integer = decode_tag(value)) {
+    value = *integer;
+  } else if (value.is_array()) {
+    for (size_t i = 0; i < value.size(); ++i) {
+      Value element = value.take(i);
+      _normalize_owned_parsed_numbers(element);
+      value.set(i, std::move(element));
+    }
+  } else if (value.is_object()) {
+    for (const std::string& name : value.names()) {
+      Value member = value.take(name);
+      _normalize_owned_parsed_numbers(member);
+      value.set(name, std::move(member));
+    }
+  }
+}

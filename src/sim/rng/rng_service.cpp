@@ -1,0 +1,294 @@
+#include "sim/rng/rng_service.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+#include "core/host.h"
+#include "core/log.h"
+#include "core/sha256.h"
+
+namespace {
+
+using Status = RngService::Status;
+
+constexpr size_t kLongestContextId = 1024;
+
+Value failure(const char* error) { return Object{{"ok", false}, {"error", error}}; }
+
+std::string stream_key(const std::string& name, const std::string& context_id) {
+  return name + RngService::STREAM_KEY_SEPARATOR + context_id;
+}
+
+// Each field behind its length, so that no two lists of fields give the same bytes.
+std::string derivation_payload(const std::vector<std::string>& fields) {
+  std::string payload;
+  for (const std::string& field : fields) {
+    for (int shift = 24; shift >= 0; shift -= 8) {
+      payload += static_cast<char>((field.size() >> shift) & 0xff);
+    }
+    payload += field;
+  }
+  return payload;
+}
+
+// Checks the candidates of a draw and sorts them by id: {ok, candidates}.
+Value normalize_candidates(const Value& candidates, const std::string& id_field,
+                           const std::string& weight_field) {
+  if (candidates.empty() || id_field.empty()) {
+    return failure("candidate set and stable ID field are required");
+  }
+  std::unordered_set<std::string> seen;
+  for (const Value& candidate : candidates) {
+    if (!candidate.is_object()) return failure("each candidate must be an object");
+    const std::string& id = candidate.text(id_field);
+    if (!RngService::is_valid_context_id(id)) return failure("candidate has an invalid stable ID");
+    if (!seen.insert(id).second) return failure("candidate stable IDs must be unique");
+    if (!weight_field.empty() && candidate.integer(weight_field, -1) < 0) {
+      return failure("candidate weight must be a non-negative integer");
+    }
+  }
+  Value sorted = candidates;
+  sorted.sort([&](const Value& a, const Value& b) { return a.text(id_field) < b.text(id_field); });
+  return Object{{"ok", true}, {"candidates", sorted}};
+}
+
+Value chosen(const Value& candidates, int64_t index, const std::string& id_field) {
+  const Value candidate = candidates[index];
+  return Object{{"ok", true}, {"stable_id", candidate.text(id_field)}, {"candidate", candidate}};
+}
+
+}  // namespace
+
+const std::vector<std::string> RngService::KNOWN_STREAM_NAMES = {
+    STREAM_EVENT,
+    STREAM_ATTRIBUTE_CHECK,
+    STREAM_EXPLORATION,
+    STREAM_REWARD,
+    STREAM_UPGRADE,
+    STREAM_BATTLE,
+    STREAM_SHOP,
+    STREAM_EXPLORATION_LAYOUT,
+    STREAM_EXPLORATION_ROOM_CONTENT,
+    STREAM_EXPLORATION_SPECIAL_SLOT,
+    STREAM_EXPLORATION_ENCOUNTER,
+    STREAM_EXPLORATION_REWARD,
+    STREAM_LEVEL_UP,
+    STREAM_STARTING_ARTIFACTS,
+    STREAM_AD_UPGRADE,
+};
+
+RngService::RngService(const std::string& run_seed) {
+  if (!run_seed.empty() && configure_run_seed(run_seed) != Status::kOk) {
+    Log::error("RngService received an invalid run seed.");
+  }
+}
+
+RngService::Status RngService::configure_run_seed(const std::string& run_seed) {
+  if (!live_.empty() || !pending_.empty()) return Status::kAlreadyInUse;
+  const std::string canonical = canonicalize_run_seed(run_seed);
+  if (canonical.empty()) return Status::kInvalidParameter;
+  run_seed_ = canonical;
+  return Status::kOk;
+}
+
+Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
+                                     const std::string& context_id) {
+  const char* refusal = nullptr;
+  if (run_seed_.empty()) refusal = "RngService must be configured with a run seed first.";
+  else if (!is_valid_stream_name(stream_name))
+    refusal = "RngService stream name is not a canonical stable ID.";
+  else if (!is_valid_context_id(context_id))
+    refusal = "RngService context ID is not canonical or is empty.";
+  if (refusal) {
+    Log::error(refusal);
+    return nullptr;
+  }
+  const std::string key = stream_key(stream_name, context_id);
+  const auto known = live_.find(key);
+  if (known != live_.end()) return known->second.get();
+  auto stream = std::make_unique<Xoshiro128SS>();
+  const auto saved = pending_.find(key);
+  if (saved != pending_.end()) {
+    stream->restore_state_hex(saved->second["state"], saved->second.integer("raw_draw_count"));
+    pending_.erase(saved);
+  } else {
+    stream->restore_state(derive_state_words(run_seed_, RNG_RULES_VERSION, stream_name, context_id),
+                          0);
+  }
+  return (live_[key] = std::move(stream)).get();
+}
+
+bool RngService::has_stream(const std::string& stream_name, const std::string& context_id) const {
+  const std::string key = stream_key(stream_name, context_id);
+  return live_.contains(key) || pending_.contains(key);
+}
+
+Value RngService::choose_stable_candidate(const std::string& stream_name,
+                                          const std::string& context_id, const Value& candidates,
+                                          const std::string& id_field) {
+  const Value normal = normalize_candidates(candidates, id_field, "");
+  if (!normal.flag("ok")) return normal;
+  Xoshiro128SS* stream = get_stream(stream_name, context_id);
+  if (!stream) return failure("RNG stream is unavailable");
+  const Value sorted = normal["candidates"];
+  return chosen(sorted, stream->choose_index(static_cast<int64_t>(sorted.size())), id_field);
+}
+
+Value RngService::choose_weighted_stable_candidate(const std::string& stream_name,
+                                                   const std::string& context_id,
+                                                   const Value& candidates,
+                                                   const std::string& id_field,
+                                                   const std::string& weight_field) {
+  const Value normal = normalize_candidates(candidates, id_field, weight_field);
+  if (!normal.flag("ok")) return normal;
+  Xoshiro128SS* stream = get_stream(stream_name, context_id);
+  if (!stream) return failure("RNG stream is unavailable");
+  const Value sorted = normal["candidates"];
+  Value weights = Value::array();
+  for (const Value& candidate : sorted) weights.push(candidate[weight_field]);
+  const int64_t index = stream->weighted_index(weights);
+  if (index < 0) return failure("weighted candidate draw failed");
+  return chosen(sorted, index, id_field);
+}
+
+Value RngService::shuffle_stable_candidates(const std::string& stream_name,
+                                            const std::string& context_id, const Value& candidates,
+                                            const std::string& id_field) {
+  Value normal = normalize_candidates(candidates, id_field, "");
+  if (!normal.flag("ok")) return normal;
+  Xoshiro128SS* stream = get_stream(stream_name, context_id);
+  if (!stream) return failure("RNG stream is unavailable");
+  Value shuffled = normal["candidates"];
+  stream->shuffle_in_place(shuffled);
+  normal.set("candidates", std::move(shuffled));
+  return normal;
+}
+
+Value RngService::export_state() const {
+  std::map<std::string, Value> records = pending_;
+  for (const auto& [key, stream] : live_) {
+    Value record = stream->snapshot();
+    const size_t separator = key.find(STREAM_KEY_SEPARATOR);
+    record.set("stream_name", key.substr(0, separator));
+    record.set("stable_context_id", key.substr(separator + 1));
+    records[key] = std::move(record);
+  }
+  Value streams = Value::array();
+  for (auto& [key, record] : records) streams.push(std::move(record));
+  return Object{{"derivation_id", DERIVATION_ID},
+                {"rng_rules_version", RNG_RULES_VERSION},
+                {"run_seed", run_seed_},
+                {"streams", std::move(streams)}};
+}
+
+RngService::Status RngService::import_state(const Value& checkpoint) {
+  if (checkpoint.text("derivation_id") != DERIVATION_ID ||
+      checkpoint.integer("rng_rules_version", -1) != RNG_RULES_VERSION) {
+    return Status::kUnrecognised;
+  }
+  const std::string seed = canonicalize_run_seed(checkpoint.text("run_seed"));
+  const Value streams = checkpoint["streams"];
+  if (seed.empty() || !streams.is_array()) return Status::kCorrupt;
+  std::map<std::string, Value> records;
+  for (const Value& stream : streams) {
+    const std::string& name = stream.text("stream_name");
+    const std::string& context = stream.text("stable_context_id");
+    const std::string key = stream_key(name, context);
+    if (!is_valid_stream_name(name) || !is_valid_context_id(context) || records.contains(key)) {
+      return Status::kCorrupt;
+    }
+    if (stream.text("algorithm") != Xoshiro128SS::ALGORITHM_ID) return Status::kUnrecognised;
+    const Value state = stream["state"];
+    const int64_t draws = stream.integer("raw_draw_count", -1);
+    if (!state.is_array() || !Xoshiro128SS().restore_state_hex(state, draws)) {
+      return Status::kCorrupt;
+    }
+    records[key] = Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
+                          {"raw_draw_count", draws},
+                          {"state", state},
+                          {"stream_name", name},
+                          {"stable_context_id", context}};
+  }
+  run_seed_ = seed;
+  live_.clear();
+  pending_ = std::move(records);
+  return Status::kOk;
+}
+
+Value RngService::derive_state_words(const std::string& run_seed, int64_t rules_version,
+                                     const std::string& stream_name,
+                                     const std::string& context_id) {
+  const std::string seed = canonicalize_run_seed(run_seed);
+  if (seed.empty() || rules_version <= 0) {
+    Log::error("Cannot derive RNG state from an invalid seed or rules version.");
+    return Value::array();
+  }
+  if (!is_valid_stream_name(stream_name) || !is_valid_context_id(context_id)) {
+    Log::error("Cannot derive RNG state from a non-canonical stream/context ID.");
+    return Value::array();
+  }
+  const auto digest = Sha256::digest(
+      derivation_payload({seed, std::to_string(rules_version), stream_name, context_id}));
+  std::array<uint32_t, 4> words = {};
+  for (size_t i = 0; i < 16; ++i) words[i / 4] |= uint32_t{digest[i]} << (8 * (i % 4));
+  if (words == std::array<uint32_t, 4>{}) words[0] = 1;
+  return Value::array({words[0], words[1], words[2], words[3]});
+}
+
+std::string RngService::derive_digest_hex(const std::string& run_seed, int64_t rules_version,
+                                          const std::string& stream_name,
+                                          const std::string& context_id) {
+  const std::string seed = canonicalize_run_seed(run_seed);
+  if (seed.empty() || rules_version <= 0 || !is_valid_stream_name(stream_name) ||
+      !is_valid_context_id(context_id)) {
+    return "";
+  }
+  return Sha256::hex(
+      derivation_payload({seed, std::to_string(rules_version), stream_name, context_id}));
+}
+
+std::string RngService::canonicalize_run_seed(const std::string& seed) {
+  std::string digits = seed;
+  for (char& c : digits) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+  if (digits.size() == 35) {
+    if (digits[8] != '-' || digits[17] != '-' || digits[26] != '-') return "";
+    std::erase(digits, '-');
+  }
+  if (digits.size() != 32 || digits.find_first_not_of("0123456789abcdef") != digits.npos) return "";
+  return digits.substr(0, 8) + "-" + digits.substr(8, 8) + "-" + digits.substr(16, 8) + "-" +
+         digits.substr(24, 8);
+}
+
+std::string RngService::generate_secure_run_seed() {
+  const std::string bytes = host().random->bytes(16);
+  if (bytes.size() != 16) {
+    Log::error("Platform secure random source did not return 128 bits.");
+    return "";
+  }
+  static constexpr char kHex[] = "0123456789abcdef";
+  std::string digits;
+  for (const char c : bytes) {
+    const auto byte = static_cast<uint8_t>(c);
+    digits += kHex[byte >> 4];
+    digits += kHex[byte & 15];
+  }
+  return canonicalize_run_seed(digits);
+}
+
+bool RngService::is_valid_stream_name(const std::string& name) {
+  return std::find(KNOWN_STREAM_NAMES.begin(), KNOWN_STREAM_NAMES.end(), name) !=
+         KNOWN_STREAM_NAMES.end();
+}
+
+bool RngService::is_valid_context_id(const std::string& id) {
+  // Documents hold thousands of ids and are checked again and again.
+  static std::unordered_set<std::string> accepted;
+  if (accepted.contains(id)) return true;
+  if (id.empty() || id.size() > kLongestContextId ||
+      id.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-./:=_") != id.npos) {
+    return false;
+  }
+  if (accepted.size() >= VALID_CONTEXT_CACHE_LIMIT) accepted.clear();
+  accepted.insert(id);
+  return true;
+}

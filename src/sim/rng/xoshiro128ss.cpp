@@ -1,0 +1,162 @@
+#include "sim/rng/xoshiro128ss.h"
+
+#include <algorithm>
+#include <bit>
+#include <charconv>
+
+#include "core/log.h"
+
+namespace {
+
+std::string hex_word(uint32_t word) {
+  static constexpr char kHex[] = "0123456789abcdef";
+  std::string text(8, '0');
+  for (int i = 7; i >= 0; --i, word >>= 4) text[static_cast<size_t>(i)] = kHex[word & 15];
+  return text;
+}
+
+}  // namespace
+
+Xoshiro128SS::Xoshiro128SS(const Value& words, int64_t raw_draw_count) {
+  if (words.empty()) {
+    raw_draw_count_ = std::max<int64_t>(raw_draw_count, 0);
+  } else if (!restore_state(words, raw_draw_count)) {
+    Log::error("Invalid xoshiro128** initial state; using the non-zero fallback state.");
+  }
+}
+
+int64_t Xoshiro128SS::next_u32() {
+  auto& [s0, s1, s2, s3] = state_;
+  const uint32_t result = std::rotl(s1 * 5, 7) * 9;
+  const uint32_t t = s1 << 9;
+  s2 ^= s0;
+  s3 ^= s1;
+  s1 ^= s2;
+  s0 ^= s3;
+  s2 ^= t;
+  s3 = std::rotl(s3, 11);
+  if (raw_draw_count_ < INT_MAX_VALUE) ++raw_draw_count_;
+  return result;
+}
+
+int64_t Xoshiro128SS::next_bounded(int64_t span) {
+  if (span < 1 || span > UINT32_SPACE) {
+    Log::error("xoshiro128** bounded span must be in [1, 2^32].");
+    return -1;
+  }
+  // Outputs below the threshold would make the first remainders likelier than the others.
+  const int64_t threshold = (UINT32_SPACE - span) % span;
+  int64_t output = next_u32();
+  while (output < threshold) output = next_u32();
+  return output % span;
+}
+
+Value Xoshiro128SS::sample_int_closed(int64_t minimum, int64_t maximum) {
+  if (maximum < minimum) {
+    return Object{{"ok", false}, {"error", "closed interval has maximum below minimum"}};
+  }
+  const int64_t widest = minimum > INT_MAX_VALUE - UINT32_MASK ? INT_MAX_VALUE : minimum + UINT32_MASK;
+  if (maximum > widest) {
+    return Object{{"ok", false}, {"error", "closed interval width exceeds 2^32"}};
+  }
+  return Object{{"ok", true}, {"value", minimum + next_bounded(maximum - minimum + 1)}};
+}
+
+int64_t Xoshiro128SS::next_int_closed(int64_t minimum, int64_t maximum) {
+  const Value sample = sample_int_closed(minimum, maximum);
+  if (!sample.flag("ok")) Log::error(sample.text("error"));
+  return sample.integer("value", minimum);
+}
+
+bool Xoshiro128SS::chance_fixed(int64_t success_units, int64_t total_units) {
+  if (total_units < 1 || total_units > UINT32_SPACE) {
+    Log::error("xoshiro128** probability total must be in [1, 2^32].");
+    return false;
+  }
+  if (success_units <= 0) return false;
+  if (success_units >= total_units) return true;
+  return next_bounded(total_units) < success_units;
+}
+
+int64_t Xoshiro128SS::weighted_index(const Value& weights) {
+  const auto refuse = [](const char* reason) {
+    Log::error(std::string("xoshiro128** ") + reason);
+    return int64_t{-1};
+  };
+  if (weights.empty()) return refuse("weighted choice requires at least one weight.");
+  int64_t total = 0;
+  for (const Value& weight : weights) {
+    if (!weight.is_int()) return refuse("weights must be integers.");
+    if (weight.as_int() < 0) return refuse("weights cannot be negative.");
+    if (weight.as_int() > UINT32_SPACE - total) return refuse("weight total exceeds 2^32.");
+    total += weight.as_int();
+  }
+  if (total == 0) return refuse("weight total must be positive.");
+  int64_t roll = next_bounded(total);
+  int64_t index = 0;
+  for (const Value& weight : weights) {
+    roll -= weight.as_int();
+    if (roll < 0) break;
+    ++index;
+  }
+  return index;
+}
+
+int64_t Xoshiro128SS::choose_index(int64_t candidate_count) {
+  if (candidate_count <= 0) {
+    Log::error("xoshiro128** cannot choose from an empty candidate set.");
+    return -1;
+  }
+  return next_bounded(candidate_count);
+}
+
+void Xoshiro128SS::shuffle_in_place(Value& array) {
+  for (size_t i = array.size(); i-- > 1;) {
+    const auto j = static_cast<size_t>(next_bounded(static_cast<int64_t>(i) + 1));
+    Value moved = array[i];
+    array.set(i, array[j]);
+    array.set(j, std::move(moved));
+  }
+}
+
+Value Xoshiro128SS::get_state_words() const {
+  return Value::array({state_[0], state_[1], state_[2], state_[3]});
+}
+
+Value Xoshiro128SS::get_state_hex() const {
+  return Value::array(
+      {hex_word(state_[0]), hex_word(state_[1]), hex_word(state_[2]), hex_word(state_[3])});
+}
+
+bool Xoshiro128SS::restore_state(const Value& words, int64_t raw_draw_count) {
+  if (words.size() != STATE_WORD_COUNT || !words.is_array() || raw_draw_count < 0) return false;
+  std::array<uint32_t, 4> state = {};
+  for (size_t i = 0; i < STATE_WORD_COUNT; ++i) {
+    const int64_t word = words[i].as_int(-1);
+    if (word < 0 || word > UINT32_MASK) return false;
+    state[i] = static_cast<uint32_t>(word);
+  }
+  if (state == std::array<uint32_t, 4>{}) return false;
+  state_ = state;
+  raw_draw_count_ = raw_draw_count;
+  return true;
+}
+
+bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count) {
+  if (words.size() != STATE_WORD_COUNT) return false;
+  Value numbers = Value::array();
+  for (const Value& word : words) {
+    const std::string& digits = word.as_text();
+    uint32_t number = 0;
+    if (digits.size() != 8 || digits.find_first_not_of("0123456789abcdef") != digits.npos) return false;
+    std::from_chars(digits.data(), digits.data() + 8, number, 16);
+    numbers.push(number);
+  }
+  return restore_state(numbers, raw_draw_count);
+}
+
+Value Xoshiro128SS::snapshot() const {
+  return Object{{"algorithm", ALGORITHM_ID},
+                {"raw_draw_count", raw_draw_count_},
+                {"state", get_state_hex()}};
+}

@@ -14,7 +14,7 @@ constexpr uint32_t kFree = 0xffffffff;
 // Far beyond any document; a damaged index never asks for the machine's whole memory.
 constexpr size_t kLargestIndex = 1 << 24;
 
-const std::string kNoText;
+const Value kNothing = nullptr;
 
 // Mixes eight bytes at a time; only speed depends on its quality.
 uint32_t hash_of(std::string_view text) {
@@ -35,60 +35,39 @@ uint32_t hash_of(std::string_view text) {
 
 }  // namespace
 
-struct Value::TextNode {
-  uint32_t references = 1;
-  std::string text;
-};
-
-struct Value::ArrayNode {
-  uint32_t references = 1;
-  std::vector<Value> elements;
-};
-
-struct Value::ObjectNode {
-  uint32_t references = 1;
-  std::vector<Member> members;
-  std::vector<uint32_t> index;  // open addressing, a power of two in size; empty for small objects
-
-  // The position of a member, or the number of members.
-  size_t find(std::string_view name, uint32_t hash) const {
-    if (index.empty()) {
-      for (size_t i = 0; i < members.size(); ++i) {
-        if (members[i].hash_ == hash && members[i].name_->text == name) return i;
-      }
-      return members.size();
-    }
-    for (size_t slot = hash & (index.size() - 1); index[slot] != kFree;
-         slot = (slot + 1) & (index.size() - 1)) {
-      const Member& member = members[index[slot]];
-      if (member.hash_ == hash && member.name_->text == name) return index[slot];
-    }
-    return members.size();
+size_t Value::ObjectNode::find(std::string_view name, uint32_t hash) const {
+  const auto is_it = [&](const Member& member) {
+    return member.hash_ == hash && member.name_->text == name;
+  };
+  if (index.empty()) {
+    return static_cast<size_t>(std::find_if(members.begin(), members.end(), is_it) - members.begin());
   }
+  size_t slot = hash & (index.size() - 1);
+  while (index[slot] != kFree && !is_it(members[index[slot]])) slot = (slot + 1) & (index.size() - 1);
+  return index[slot] == kFree ? members.size() : index[slot];
+}
 
-  // Enters the member at a position into the index.
-  void enter(size_t position) {
-    size_t slot = members[position].hash_ & (index.size() - 1);
-    while (index[slot] != kFree) slot = (slot + 1) & (index.size() - 1);
-    index[slot] = static_cast<uint32_t>(position);
-  }
+void Value::ObjectNode::append(Member member) {
+  members.push_back(std::move(member));
+  if (members.size() < kIndexedFrom) return;
+  if (members.size() * 2 > index.size()) return rebuild_index();
+  size_t slot = members.back().hash_ & (index.size() - 1);
+  while (index[slot] != kFree) slot = (slot + 1) & (index.size() - 1);
+  index[slot] = static_cast<uint32_t>(members.size() - 1);
+}
 
-  void rebuild_index() {
-    index.clear();
-    if (members.size() < kIndexedFrom) return;
-    size_t size = 32;
-    while (size < members.size() * 3) size *= 2;
-    index.assign(size, kFree);
-    for (size_t i = 0; i < members.size(); ++i) enter(i);
+void Value::ObjectNode::rebuild_index() {
+  index.clear();
+  if (members.size() < kIndexedFrom) return;
+  size_t size = 32;
+  while (size < members.size() * 3) size *= 2;
+  index.assign(size, kFree);
+  for (size_t i = 0; i < members.size(); ++i) {
+    size_t slot = members[i].hash_ & (size - 1);
+    while (index[slot] != kFree) slot = (slot + 1) & (size - 1);
+    index[slot] = static_cast<uint32_t>(i);
   }
-
-  void append(Member member) {
-    members.push_back(std::move(member));
-    if (members.size() < kIndexedFrom) return;
-    if (members.size() * 2 > index.size()) rebuild_index();
-    else enter(members.size() - 1);
-  }
-};
+}
 
 Value::Value(std::string text) : kind_(Kind::kText) {
   payload_.text = new TextNode{1, std::move(text)};
@@ -142,11 +121,9 @@ double Value::as_real(double otherwise) const {
   return is_int() ? static_cast<double>(payload_.integer) : otherwise;
 }
 
-const std::string& Value::as_text() const& { return is_text() ? payload_.text->text : kNoText; }
-
 const std::string& Value::text(std::string_view name) const& {
   const Value* found = find(name);
-  return found ? found->as_text() : kNoText;
+  return (found ? *found : kNothing).as_text();
 }
 
 std::string Value::to_text() const {
@@ -161,21 +138,6 @@ std::string Value::to_text() const {
       return as_text();
   }
 }
-
-size_t Value::size() const {
-  if (is_array()) return payload_.array->elements.size();
-  return is_object() ? payload_.object->members.size() : 0;
-}
-
-const Value* Value::begin() const {
-  return is_array() ? payload_.array->elements.data() : nullptr;
-}
-
-const Value* Value::end() const {
-  return is_array() ? payload_.array->elements.data() + payload_.array->elements.size() : nullptr;
-}
-
-Members Value::members() const { return Members(*this); }
 
 std::vector<std::string> Value::names() const {
   std::vector<std::string> names;
@@ -318,16 +280,6 @@ Member::Member(std::string_view name, Value value) : hash_(hash_of(name)), value
 
 Member::~Member() {
   if (name_ && --name_->references == 0) delete name_;
-}
-
-const std::string& Member::name() const { return name_->text; }
-
-const Member* Members::begin() const {
-  return holder_.is_object() ? holder_.payload_.object->members.data() : nullptr;
-}
-
-const Member* Members::end() const {
-  return holder_.is_object() ? begin() + holder_.size() : nullptr;
 }
 
 Object::Object() {

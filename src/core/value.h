@@ -76,7 +76,7 @@ class Value {
   }
   double as_real(double otherwise = 0) const;
   // A text read from a document stays valid until that document changes.
-  const std::string& as_text() const&;
+  inline const std::string& as_text() const&;
   std::string as_text() && { return std::as_const(*this).as_text(); }
   // Any plain value written out, as messages show it: 5 as "5", a text as itself, null as "".
   std::string to_text() const;
@@ -108,13 +108,13 @@ class Value {
   }
 
   // The number of elements or members; 0 for everything else.
-  size_t size() const;
+  inline size_t size() const;
   bool empty() const { return size() == 0; }
   // The elements of an array, in order; none for everything else.
-  const Value* begin() const;
-  const Value* end() const;
+  inline const Value* begin() const;
+  inline const Value* end() const;
   // The members of an object in the order in which they were added, as pairs of name and value.
-  Members members() const;
+  inline Members members() const;
   std::vector<std::string> names() const;
   bool contains(const Value& element) const;
   // The place of the first equal element, or -1.
@@ -253,7 +253,7 @@ class Member {
   }
   ~Member();
 
-  const std::string& name() const;
+  inline const std::string& name() const;
   const Value& value() const { return value_; }
   template <size_t I>
   decltype(auto) get() const {
@@ -287,8 +287,8 @@ struct std::tuple_element<1, Member> {
 class Members {
  public:
   explicit Members(Value holder) : holder_(std::move(holder)) {}
-  const Member* begin() const;
-  const Member* end() const;
+  inline const Member* begin() const;
+  inline const Member* end() const;
 
  private:
   Value holder_;
@@ -300,3 +300,53 @@ class Object : public Value {
   Object();
   Object(std::initializer_list<Member> members);
 };
+
+// What shared values point to.
+struct Value::TextNode {
+  uint32_t references = 1;
+  std::string text;
+};
+
+struct Value::ArrayNode {
+  uint32_t references = 1;
+  std::vector<Value> elements;
+};
+
+struct Value::ObjectNode {
+  uint32_t references = 1;
+  std::vector<Member> members;
+  std::vector<uint32_t> index;  // open addressing, a power of two in size; empty for small objects
+
+  // The position of a member, or the number of members.
+  size_t find(std::string_view name, uint32_t hash) const;
+  void append(Member member);
+  void rebuild_index();
+};
+
+inline const std::string& Value::as_text() const& {
+  static const std::string kNone;
+  return is_text() ? payload_.text->text : kNone;
+}
+
+inline size_t Value::size() const {
+  if (is_array()) return payload_.array->elements.size();
+  return is_object() ? payload_.object->members.size() : 0;
+}
+
+inline const Value* Value::begin() const {
+  return is_array() ? payload_.array->elements.data() : nullptr;
+}
+
+inline const Value* Value::end() const { return begin() + (is_array() ? size() : 0); }
+
+inline Members Value::members() const { return Members(*this); }
+
+inline const std::string& Member::name() const { return name_->text; }
+
+inline const Member* Members::begin() const {
+  return holder_.is_object() ? holder_.payload_.object->members.data() : nullptr;
+}
+
+inline const Member* Members::end() const {
+  return begin() + (holder_.is_object() ? holder_.size() : 0);
+}

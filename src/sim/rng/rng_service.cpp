@@ -260,15 +260,14 @@ std::string RngService::canonicalize_run_seed(const std::string& seed) {
 }
 
 std::string RngService::generate_secure_run_seed() {
-  const std::string bytes = host().random->bytes(16);
+  const std::vector<uint8_t> bytes = host().random->bytes(16);
   if (bytes.size() != 16) {
     Log::error("Platform secure random source did not return 128 bits.");
     return "";
   }
   static constexpr char kHex[] = "0123456789abcdef";
   std::string digits;
-  for (const char c : bytes) {
-    const auto byte = static_cast<uint8_t>(c);
+  for (const uint8_t byte : bytes) {
     digits += kHex[byte >> 4];
     digits += kHex[byte & 15];
   }

@@ -6,16 +6,12 @@
 
 #include "core/log.h"
 
-namespace {
-
-std::string hex_word(uint32_t word) {
+std::string Xoshiro128SS::hex_word(int64_t word) {
   static constexpr char kHex[] = "0123456789abcdef";
   std::string text(8, '0');
-  for (int i = 7; i >= 0; --i, word >>= 4) text[static_cast<size_t>(i)] = kHex[word & 15];
+  for (size_t i = 8; i-- > 0; word >>= 4) text[i] = kHex[word & 15];
   return text;
 }
-
-}  // namespace
 
 Xoshiro128SS::Xoshiro128SS(const Value& words, int64_t raw_draw_count) {
   if (words.empty()) {

@@ -19,6 +19,9 @@ class Xoshiro128SS {
   static constexpr size_t STATE_WORD_COUNT = 4;
   static constexpr int64_t INT_MAX_VALUE = INT64_MAX;
 
+  // A 32-bit word as 8 lowercase hexadecimal digits.
+  static std::string hex_word(int64_t word);
+
   Xoshiro128SS() = default;
   // Begins with the given words; the fallback state (1, 0, 0, 0) takes the place of invalid ones.
   explicit Xoshiro128SS(const Value& words, int64_t raw_draw_count = 0);

@@ -1,0 +1,3 @@
+#include "console/calls.h"
+
+void add_all_calls(Console& console) { add_core_calls(console); }

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "console/console.h"
+
+// What can be called, by subsystem.
+void add_core_calls(Console& console);
+
+void add_all_calls(Console& console);

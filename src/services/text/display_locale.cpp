@@ -1,0 +1,180 @@
+#include "services/text/display_locale.h"
+
+#include <algorithm>
+#include <optional>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "core/host.h"
+#include "core/log.h"
+#include "services/text/text_pattern.h"
+#include "services/text/text_tools.h"
+
+namespace {
+
+using TextTools::kOldCurrencyName;
+using TextTools::replace_all;
+
+constexpr int kDeepest = 12;
+
+// Where a string may be cut into pieces that are translated alone, and what joins them in English.
+struct Separator {
+  std::string_view chinese;
+  std::string_view english;
+};
+constexpr Separator kSeparators[] = {
+    {"\n\n", "\n\n"}, {"\n", "\n"},   {"  ", "  "}, {"：", ": "}, {": ", ": "}, {" / ", " / "},
+    {" → ", " → "},   {" + ", " + "}, {"、", ", "}, {"，", ", "}, {"；", "; "}, {"; ", "; "},
+};
+
+// The English catalogs as they stand once they are read.
+class EnglishCatalog {
+ public:
+  EnglishCatalog() {
+    const Value main = TextTools::read_catalog("content/localization/en.json");
+    if (main.is_null()) {
+      Log::error("English display catalog could not be loaded");
+      return;
+    }
+    for (const auto& [source, english] : main["strings"].members()) {
+      table_.set(source, replace_all(english.to_text(), "Legacy", DisplayLocale::CURRENCY_NAME_EN));
+    }
+    const Value mobile = TextTools::read_catalog("src/ui_dev/mobile_copy_en.json");
+    for (const auto& [source, english] : mobile["strings"].members()) {
+      table_.set(replace_all(source, DisplayLocale::CURRENCY_NAME_ZH, kOldCurrencyName),
+                 english.to_text());
+    }
+    for (const auto& [source, english] : table_.members()) {
+      TextPattern pattern(source);
+      if (pattern.captures()) patterns_.push_back({std::move(pattern), english.as_text()});
+    }
+    std::stable_sort(patterns_.begin(), patterns_.end(), [](const Entry& a, const Entry& b) {
+      return a.pattern.specificity() > b.pattern.specificity();
+    });
+  }
+
+  // The English form of a piece, or as much of it as there is.
+  std::string translate(std::string_view piece, int depth) const {
+    if (const Value* known = table_.find(piece)) return known->as_text();
+    if (depth >= kDeepest || !DisplayLocale::_has_chinese(piece)) return std::string(piece);
+    std::optional<std::string> partial;
+    const auto accept = [&partial](std::string& candidate) {
+      if (!DisplayLocale::_has_chinese(candidate)) return true;
+      if (!partial) partial = std::move(candidate);
+      return false;
+    };
+    for (const Entry& entry : patterns_) {
+      const auto captures = entry.pattern.match(piece);
+      if (!captures) continue;
+      std::optional<std::string> rebuilt = rebuild(entry.english, *captures, piece, depth);
+      if (rebuilt && accept(*rebuilt)) return *rebuilt;
+    }
+    for (const Separator& separator : kSeparators) {
+      const std::vector<std::string_view> parts = TextTools::split(piece, separator.chinese);
+      if (parts.size() < 2) continue;
+      std::string joined;
+      for (const std::string_view part : parts) {
+        if (part.data() != parts[0].data()) joined += separator.english;
+        joined += translate(part, depth + 1);
+      }
+      if (accept(joined)) return joined;
+    }
+    return partial ? *partial : std::string(piece);
+  }
+
+ private:
+  struct Entry {
+    TextPattern pattern;
+    std::string english;
+  };
+
+  // Puts what the pattern captured into the English text, in order and translated.
+  std::optional<std::string> rebuild(const std::string& english,
+                                     const std::vector<std::string_view>& captures,
+                                     std::string_view piece, int depth) const {
+    std::string text;
+    size_t next = 0;
+    for (const TextPattern::Piece& part : TextPattern::split(english)) {
+      text += part.literal;
+      if (part.next == TextPattern::Kind::kPercent) text += '%';
+      if (part.next == TextPattern::Kind::kPercent || part.next == TextPattern::Kind::kEnd) continue;
+      if (next >= captures.size() || captures[next] == piece) return std::nullopt;
+      text += translate(captures[next++], depth + 1);
+    }
+    return text;
+  }
+
+  Value table_ = Object{};
+  std::vector<Entry> patterns_;
+};
+
+struct State {
+  std::string language;
+  std::unordered_map<std::string, std::string> translations;
+  Value missing = Object{};
+};
+
+State& state() {
+  static State state;
+  return state;
+}
+
+// What the hosting page wishes: its address comes before its own setting.
+std::string language_of_page() {
+  const std::string address = host().page->query_parameter("lang");
+  return address.empty() ? host().page->evaluate("window.VelmorPlatform?.language") : address;
+}
+
+std::string decide_language() {
+  std::string language = has_tag("english") || has_tag("crazygames") ? "en" : "zh";
+  for (const std::string& argument : host().arguments) {
+    if (argument == "--language=en" || argument == "--language=zh") language = argument.substr(11);
+  }
+  if (has_tag("web")) {
+    const std::string wish = language_of_page();
+    if (wish == "en" || wish == "zh") language = wish;
+  }
+  return language;
+}
+
+}  // namespace
+
+std::string DisplayLocale::language() {
+  if (state().language.empty()) state().language = decide_language();
+  return state().language;
+}
+
+void DisplayLocale::set_language(const std::string& value) {
+  state() = State{value.starts_with("en") ? "en" : "zh", {}, Object{}};
+}
+
+void DisplayLocale::forget_language() { state() = State{}; }
+
+std::string DisplayLocale::translate(const std::string& value) {
+  if (value.empty()) return value;
+  if (!is_english()) return replace_all(value, kOldCurrencyName, CURRENCY_NAME_ZH);
+  auto& translations = state().translations;
+  const auto known = translations.find(value);
+  if (known != translations.end()) return known->second;
+  static const EnglishCatalog catalog;
+  std::string english = catalog.translate(replace_all(value, CURRENCY_NAME_ZH, kOldCurrencyName), 0);
+  if (_has_chinese(english) && !state().missing.has(value)) {
+    state().missing.set(value, english);
+    Log::warning("Untranslated player text: " + value);
+  }
+  if (translations.size() >= CACHE_LIMIT) translations.clear();
+  return translations[value] = english;
+}
+
+const Value& DisplayLocale::missing() { return state().missing; }
+
+bool DisplayLocale::_has_chinese(std::string_view text) {
+  // U+3400 to U+9FFF, which UTF-8 writes as E3 90 80 to E9 BF BF.
+  for (size_t i = 0; i + 2 < text.size(); ++i) {
+    const auto first = static_cast<uint8_t>(text[i]);
+    if (first >= 0xe4 && first <= 0xe9) return true;
+    if (first == 0xe3 && static_cast<uint8_t>(text[i + 1]) >= 0x90) return true;
+  }
+  return false;
+}

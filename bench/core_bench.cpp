@@ -9,12 +9,13 @@ namespace {
 Value large_run() {
   Value run = Object{{"run_id", "run-1"}, {"rooms", Value::array()}};
   for (int i = 0; i < 2200; ++i) {
-    run.push("rooms", Object{{"instance_id", "exploration/run-1/0001/floor-0002/room-" + std::to_string(i)},
-                             {"definition_id", "room_ch1_goblin_camp_guard_post"},
-                             {"visited", i % 3 == 0},
-                             {"position", Object{{"row", i % 7}, {"column", i % 5}}},
-                             {"rewards", Value::array({"gold", i * 31, "equipment_ch1_light_string_bow"})},
-                             {"title", "哥布林的岗哨"}});
+    run.push("rooms",
+             Object{{"instance_id", "exploration/run-1/0001/floor-0002/room-" + std::to_string(i)},
+                    {"definition_id", "room_ch1_goblin_camp_guard_post"},
+                    {"visited", i % 3 == 0},
+                    {"position", Object{{"row", i % 7}, {"column", i % 5}}},
+                    {"rewards", Value::array({"gold", i * 31, "equipment_ch1_light_string_bow"})},
+                    {"title", "哥布林的岗哨"}});
   }
   return run;
 }

@@ -27,8 +27,8 @@ std::string read_file(const std::filesystem::path& path) {
 bool passes(const Console& console, const Value& test, const std::string& place) {
   const Value answer = console.answer(test);
   bool passed = true;
-  for (const auto& [expected, given] : {std::pair("expected", "result"), std::pair("error", "error"),
-                                        std::pair("after", "after")}) {
+  for (const auto& [expected, given] : {std::pair("expected", "result"),
+                                        std::pair("error", "error"), std::pair("after", "after")}) {
     if (!test.has(expected)) {
       if (std::string(expected) != "error" || !answer.has("error")) continue;
     }
@@ -44,7 +44,8 @@ bool passes(const Console& console, const Value& test, const std::string& place)
 void run_file(const Console& console, const std::filesystem::path& path, Tally& tally) {
   const Json::Parsed cases = Json::parse(read_file(path), Json::Numbers::kExact);
   if (!cases.ok || cases.value.empty()) {
-    std::printf("%s:%d: %s\n", path.c_str(), cases.line, cases.ok ? "no cases" : cases.error.c_str());
+    std::printf("%s:%d: %s\n", path.c_str(), cases.line,
+                cases.ok ? "no cases" : cases.error.c_str());
     ++tally.failed;
   }
   int number = 0;

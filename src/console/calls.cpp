@@ -1,3 +1,5 @@
 #include "console/calls.h"
 
-void add_all_calls(Console& console) { add_core_calls(console); }
+void add_all_calls(Console& console) {
+  add_core_calls(console);
+}

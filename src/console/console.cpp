@@ -16,3 +16,9 @@ std::string Console::answer_line(const std::string& line) const {
   return Json::write(request.ok ? answer(request.value)
                                 : Object{{"error", "no valid JSON: " + request.error}});
 }
+
+std::vector<std::string> Console::names() const {
+  std::vector<std::string> names;
+  for (const auto& [name, call] : calls_) names.push_back(name);
+  return names;
+}

@@ -8,10 +8,11 @@
 #include <utility>
 
 #include "console/argument.h"
+#include "core/finish.h"
 #include "core/value.h"
 
-// An object that the console makes on first use and keeps, such as a service that saves: it is never
-// among the arguments. Specialise this with `static T& get()`.
+// An object that the console makes on first use and keeps, such as a service that saves: it is
+// never among the arguments. Specialise this with `static T& get()`.
 template <class T>
 struct KeptObject;
 
@@ -23,7 +24,8 @@ class Console {
  public:
   // Makes a function callable. Defaults stand for arguments that a call leaves out at its end.
   template <class Result, class... Params>
-  void add(const std::string& name, Result (*function)(Params...), std::vector<Value> defaults = {}) {
+  void add(const std::string& name, Result (*function)(Params...),
+           std::vector<Value> defaults = {}) {
     calls_[name] = [function, defaults = std::move(defaults)](const Value& args) {
       return call<Result, Params...>(function, defaults, args);
     };
@@ -43,6 +45,8 @@ class Console {
   Value answer(const Value& request) const;
   // Answers one line of JSON with another; whatever the line holds, there is an answer.
   std::string answer_line(const std::string& line) const;
+  // The names of everything that can be called.
+  std::vector<std::string> names() const;
 
  private:
   using Call = std::function<Value(const Value& args)>;
@@ -53,8 +57,8 @@ class Console {
     using Type = std::conditional_t<std::is_same_v<std::decay_t<Param>, std::string_view>,
                                     std::string, std::decay_t<Param>>;
     static constexpr bool kKept = requires { KeptObject<Type>::get(); };
-    static constexpr bool kChangeable =
-        !kKept && std::is_lvalue_reference_v<Param> && !std::is_const_v<std::remove_reference_t<Param>>;
+    static constexpr bool kChangeable = !kKept && std::is_lvalue_reference_v<Param> &&
+                                        !std::is_const_v<std::remove_reference_t<Param>>;
 
     std::conditional_t<kKept, char, Type> stored{};
     Value before;
@@ -74,9 +78,12 @@ class Console {
       }
     }
     Param pass() {
-      if constexpr (kKept) return KeptObject<Type>::get();
-      else if constexpr (std::is_rvalue_reference_v<Param>) return std::move(stored);
-      else return stored;
+      if constexpr (kKept)
+        return KeptObject<Type>::get();
+      else if constexpr (std::is_rvalue_reference_v<Param>)
+        return std::move(stored);
+      else
+        return stored;
     }
     void write_after(Value& after, bool& changed) const {
       if constexpr (!kKept) {
@@ -124,11 +131,18 @@ class Console {
         slots);
   }
 
+  // A command that waits is run until it has answered.
+  template <class Result>
+  static Value plain(Task<Result> task) {
+    return plain(finish(std::move(task)));
+  }
   template <class Result>
   static Value plain(Result&& result) {
     using Type = std::decay_t<Result>;
-    if constexpr (std::is_convertible_v<Type, Value>) return std::forward<Result>(result);
-    else return Argument<Type>::write(result);
+    if constexpr (std::is_convertible_v<Type, Value>)
+      return std::forward<Result>(result);
+    else
+      return Argument<Type>::write(result);
   }
 
   std::map<std::string, Call> calls_;

@@ -1,5 +1,7 @@
 #include "console/calls.h"
 #include "core/canonical_json.h"
+#include "services/text/display_locale.h"
+#include "services/text/player_text.h"
 #include "sim/rng/rng_golden_vectors.h"
 
 void add_core_calls(Console& console) {
@@ -14,9 +16,11 @@ void add_core_calls(Console& console) {
   console.add("CanonicalJson._normalize_owned_parsed_numbers",
               &CanonicalJson::_normalize_owned_parsed_numbers);
 
-  console.add("Xoshiro128SS.create", +[](const Value& words, int64_t raw_draw_count) {
-    return Xoshiro128SS(words, raw_draw_count).snapshot();
-  }, {Value::array(), 0});
+  console.add("Xoshiro128SS.create",
+              +[](const Value& words, int64_t raw_draw_count) {
+                return Xoshiro128SS(words, raw_draw_count).snapshot();
+              },
+              {Value::array(), 0});
   console.add("Xoshiro128SS.next_u32", &Xoshiro128SS::next_u32);
   console.add("Xoshiro128SS.next_bounded", &Xoshiro128SS::next_bounded);
   console.add("Xoshiro128SS.sample_int_closed", &Xoshiro128SS::sample_int_closed);
@@ -41,7 +45,8 @@ void add_core_calls(Console& console) {
               {"stable_instance_id"});
   console.add("RngService.choose_weighted_stable_candidate",
               &RngService::choose_weighted_stable_candidate, {"id", "weight"});
-  console.add("RngService.shuffle_stable_candidates", &RngService::shuffle_stable_candidates, {"id"});
+  console.add("RngService.shuffle_stable_candidates", &RngService::shuffle_stable_candidates,
+              {"id"});
   console.add("RngService.export_state", &RngService::export_state);
   console.add("RngService.import_state", &RngService::import_state);
   console.add("RngService.derive_state_words", &RngService::derive_state_words);
@@ -61,4 +66,11 @@ void add_core_calls(Console& console) {
   console.add("RuleInterpreter.apply_effects_atomically",
               &RuleInterpreter::apply_effects_atomically, {Object{}, Value::array()});
   console.add("RuleInterpreter.apply_known_cap", &RuleInterpreter::apply_known_cap);
+
+  console.add("PlayerText.text", &PlayerText::text);
+  console.add("PlayerText.resolve", &PlayerText::resolve);
+  console.add("DisplayLocale.language", &DisplayLocale::language);
+  console.add("DisplayLocale.set_language", &DisplayLocale::set_language);
+  console.add("DisplayLocale.is_english", &DisplayLocale::is_english);
+  console.add("DisplayLocale.translate", &DisplayLocale::translate);
 }

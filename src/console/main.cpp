@@ -1,11 +1,61 @@
+#include <charconv>
 #include <cstdio>
 #include <iostream>
 #include <string>
 
 #include "console/calls.h"
+#include "core/disk_files.h"
+#include "core/host.h"
+#include "core/testing/fixed_random.h"
+#include "core/testing/set_clock.h"
+
+namespace {
+
+constexpr char kUsage[] =
+    "usage: console [--user-dir DIR] [--random HEX] [--clock UNIX_SECONDS]\n"
+    "Reads one call a line, as in {\"call\": \"RngService.is_valid_stream_name\", \"args\": "
+    "[\"battle\"]}.\n";
+
+// Replaces the random source by one that repeats the given bytes.
+bool fix_random(const std::string& digits) {
+  std::vector<uint8_t> bytes(digits.size() / 2);
+  for (size_t i = 0; i < bytes.size(); ++i) {
+    const char* const pair = digits.data() + 2 * i;
+    if (std::from_chars(pair, pair + 2, bytes[i], 16).ptr != pair + 2) return false;
+  }
+  static FixedRandom random(std::move(bytes));
+  host().random = &random;
+  return !digits.empty() && digits.size() % 2 == 0;
+}
+
+// Stops the clock at a moment; only waits move it on.
+bool fix_clock(const std::string& seconds) {
+  static SetClock clock;
+  host().clock = &clock;
+  const char* const end = seconds.data() + seconds.size();
+  return std::from_chars(seconds.data(), end, clock.date).ptr == end && !seconds.empty();
+}
+
+// Sets up the outside world as the options say; false when one is not understood.
+bool take_option(const std::string& name, const std::string& value) {
+  if (name == "--random") return fix_random(value);
+  if (name == "--clock") return fix_clock(value);
+  if (name != "--user-dir") return false;
+  static DiskFiles files(value);
+  host().user_files = &files;
+  return true;
+}
+
+}  // namespace
 
 // Answers each line of JSON with another until the input ends.
-int main() {
+int main(int argc, char** argv) {
+  for (int i = 1; i < argc; i += 2) {
+    if (i + 1 == argc || !take_option(argv[i], argv[i + 1])) {
+      std::fputs(kUsage, stderr);
+      return 2;
+    }
+  }
   Console console;
   add_all_calls(console);
   std::ios::sync_with_stdio(false);

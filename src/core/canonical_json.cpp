@@ -155,8 +155,8 @@ Value CanonicalJson::verify_document(const Value& document) {
 Value CanonicalJson::parse_document(std::string_view text) {
   Json::Parsed parsed = Json::parse(text);
   if (!parsed.ok) {
-    return failure(
-        "$", "JSON parse error at line " + std::to_string(parsed.line) + ": " + parsed.error);
+    return failure("$",
+                   "JSON parse error at line " + std::to_string(parsed.line) + ": " + parsed.error);
   }
   if (!parsed.value.is_object()) return failure("$", "save root must be an object");
   // The parser has judged the numbers already; what is left are the tags, which hardly occur.

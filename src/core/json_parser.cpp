@@ -38,8 +38,8 @@ class Parser {
   char peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }
 
   void skip_space() {
-    while (at_ < text_.size() && (text_[at_] == ' ' || text_[at_] == '\n' || text_[at_] == '\r' ||
-                                  text_[at_] == '\t')) {
+    while (at_ < text_.size() &&
+           (text_[at_] == ' ' || text_[at_] == '\n' || text_[at_] == '\r' || text_[at_] == '\t')) {
       ++at_;
     }
   }
@@ -243,7 +243,9 @@ class Parser {
     } else if (point >= 0xdc00 && point < 0xe000) {
       return fail("half of a surrogate pair");
     }
-    const auto tail = [&](int shift) { out += static_cast<char>(0x80 | ((point >> shift) & 0x3f)); };
+    const auto tail = [&](int shift) {
+      out += static_cast<char>(0x80 | ((point >> shift) & 0x3f));
+    };
     if (point < 0x80) {
       out += static_cast<char>(point);
     } else if (point < 0x800) {
@@ -275,6 +277,8 @@ Value whole_number(double real) {
   return safe && std::trunc(real) == real ? Value(static_cast<int64_t>(real)) : Value(real);
 }
 
-Parsed parse(std::string_view text, Numbers numbers) { return Parser(text, numbers).run(); }
+Parsed parse(std::string_view text, Numbers numbers) {
+  return Parser(text, numbers).run();
+}
 
 }  // namespace Json

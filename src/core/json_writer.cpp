@@ -103,8 +103,7 @@ class Writer {
     char digits[24];
     const std::string_view text(
         digits, std::to_chars(digits, digits + sizeof digits, integer).ptr - digits);
-    if (style_ != Style::kCanonical ||
-        (integer >= kSafeIntegerMin && integer <= kSafeIntegerMax)) {
+    if (style_ != Style::kCanonical || (integer >= kSafeIntegerMin && integer <= kSafeIntegerMax)) {
       out_ += text;
       return;
     }
@@ -165,9 +164,15 @@ class Writer {
 
 }  // namespace
 
-std::string write(const Value& value) { return Writer(Style::kStored).run(value); }
-std::string write_canonical(const Value& value) { return Writer(Style::kCanonical).run(value); }
-std::string write_indented(const Value& value) { return Writer(Style::kIndented).run(value); }
+std::string write(const Value& value) {
+  return Writer(Style::kStored).run(value);
+}
+std::string write_canonical(const Value& value) {
+  return Writer(Style::kCanonical).run(value);
+}
+std::string write_indented(const Value& value) {
+  return Writer(Style::kIndented).run(value);
+}
 
 void append_quoted(std::string& out, std::string_view text) {
   out += '"';

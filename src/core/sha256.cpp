@@ -1,12 +1,21 @@
 #include "core/sha256.h"
 
+#ifdef __EMSCRIPTEN__
+#include <mbedtls/sha256.h>
+#else
 #include <openssl/sha.h>
+#endif
 
 namespace Sha256 {
 
 std::array<uint8_t, 32> digest(std::string_view bytes) {
   std::array<uint8_t, 32> result;
-  SHA256(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size(), result.data());
+  const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
+#ifdef __EMSCRIPTEN__
+  mbedtls_sha256_ret(data, bytes.size(), result.data(), 0);
+#else
+  SHA256(data, bytes.size(), result.data());
+#endif
   return result;
 }
 

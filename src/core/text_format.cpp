@@ -27,10 +27,14 @@ Placeholder read_placeholder(std::string_view pattern, size_t start) {
   Placeholder found;
   size_t at = start + 1;
   for (; at < pattern.size(); ++at) {
-    if (pattern[at] == '-') found.left = true;
-    else if (pattern[at] == '+') found.plus = true;
-    else if (pattern[at] == '0') found.zeros = true;
-    else break;
+    if (pattern[at] == '-')
+      found.left = true;
+    else if (pattern[at] == '+')
+      found.plus = true;
+    else if (pattern[at] == '0')
+      found.zeros = true;
+    else
+      break;
   }
   const auto number = [&] {
     size_t value = 0;
@@ -44,7 +48,8 @@ Placeholder read_placeholder(std::string_view pattern, size_t start) {
     ++at;
     found.precision = static_cast<int>(number());
   }
-  if (at >= pattern.size() || std::string_view("dsf%").find(pattern[at]) == std::string_view::npos) {
+  if (at >= pattern.size() ||
+      std::string_view("dsf%").find(pattern[at]) == std::string_view::npos) {
     return {};
   }
   found.letter = pattern[at];
@@ -131,7 +136,8 @@ std::string decimals(double number, int count) {
   if (count == 0) {
     std::snprintf(buffer, sizeof buffer, "%s%lld", sign, units);
   } else {
-    std::snprintf(buffer, sizeof buffer, "%s%lld.%0*lld", sign, units / whole, count, units % whole);
+    std::snprintf(buffer, sizeof buffer, "%s%lld.%0*lld", sign, units / whole, count,
+                  units % whole);
   }
   return buffer;
 }

@@ -40,10 +40,12 @@ size_t Value::ObjectNode::find(std::string_view name, uint32_t hash) const {
     return member.hash_ == hash && member.name_->text == name;
   };
   if (index.empty()) {
-    return static_cast<size_t>(std::find_if(members.begin(), members.end(), is_it) - members.begin());
+    return static_cast<size_t>(std::find_if(members.begin(), members.end(), is_it) -
+                               members.begin());
   }
   size_t slot = hash & (index.size() - 1);
-  while (index[slot] != kFree && !is_it(members[index[slot]])) slot = (slot + 1) & (index.size() - 1);
+  while (index[slot] != kFree && !is_it(members[index[slot]]))
+    slot = (slot + 1) & (index.size() - 1);
   return index[slot] == kFree ? members.size() : index[slot];
 }
 
@@ -102,8 +104,10 @@ void Value::destroy() {
     return;
   }
   const auto free_node = [](Value& dying) {
-    if (dying.kind_ == Kind::kArray) delete dying.payload_.array;
-    else delete dying.payload_.object;
+    if (dying.kind_ == Kind::kArray)
+      delete dying.payload_.array;
+    else
+      delete dying.payload_.object;
     dying.kind_ = Kind::kNull;
   };
   emptying = true;
@@ -151,7 +155,9 @@ int64_t Value::index_of(const Value& element) const {
   return found == end() ? -1 : found - begin();
 }
 
-bool Value::contains(const Value& element) const { return index_of(element) >= 0; }
+bool Value::contains(const Value& element) const {
+  return index_of(element) >= 0;
+}
 
 const Value* Value::find(std::string_view name) const {
   if (!is_object()) return nullptr;
@@ -198,7 +204,9 @@ Value& Value::step_at(size_t index) {
   return elements[std::min(index, kLargestIndex)];
 }
 
-void Value::push_here(Value element) { own_array().elements.push_back(std::move(element)); }
+void Value::push_here(Value element) {
+  own_array().elements.push_back(std::move(element));
+}
 
 bool Value::erase_member(std::string_view name) {
   if (!has(name)) return false;
@@ -223,13 +231,17 @@ void Value::insert(size_t index, Value element) {
 }
 
 void Value::reserve(size_t count) {
-  if (is_object()) own_object().members.reserve(count);
-  else own_array().elements.reserve(count);
+  if (is_object())
+    own_object().members.reserve(count);
+  else
+    own_array().elements.reserve(count);
 }
 
 void Value::clear() {
-  if (is_object()) *this = Object();
-  else *this = array();
+  if (is_object())
+    *this = Object();
+  else
+    *this = array();
 }
 
 void Value::sort(const std::function<bool(const Value&, const Value&)>& before) {
@@ -270,7 +282,8 @@ bool Value::equal(const Value& left, const Value& right) {
 }
 
 // Names repeat endlessly in documents, so the latest ones are shared instead of made anew.
-Member::Member(std::string_view name, Value value) : hash_(hash_of(name)), value_(std::move(value)) {
+Member::Member(std::string_view name, Value value)
+    : hash_(hash_of(name)), value_(std::move(value)) {
   static auto& recent = *new std::array<Value, 2048>;
   Value& known = recent[hash_ % recent.size()];
   if (!known.is_text() || known.as_text() != name) known = Value(name);

@@ -36,8 +36,7 @@ class Value {
   Value(std::nullptr_t) {}
   Value(std::same_as<bool> auto truth) : kind_(Kind::kBool) { payload_.integer = truth; }
   template <std::integral T>
-    requires(!std::same_as<T, bool>)
-  Value(T integer) : kind_(Kind::kInt) {
+  requires(!std::same_as<T, bool>) Value(T integer) : kind_(Kind::kInt) {
     payload_.integer = static_cast<int64_t>(integer);
   }
   Value(double real) : kind_(Kind::kReal) { payload_.real = real; }
@@ -123,28 +122,23 @@ class Value {
   // Puts a value at a place: names and indices lead there, the value comes last. Objects are made
   // on the way where there is nothing; an index behind the end makes room filled with null.
   template <class... Args>
-    requires(sizeof...(Args) >= 2)
-  void set(Args&&... args) {
+  requires(sizeof...(Args) >= 2) void set(Args&&... args) {
     with_last_as_value([](Value& place, Value value) { place = std::move(value); },
                        std::forward<Args>(args)...);
   }
   // Appends to the array at a place, or to this one when only the value is given.
   template <class... Args>
-    requires(sizeof...(Args) >= 1)
-  void push(Args&&... args) {
+  requires(sizeof...(Args) >= 1) void push(Args&&... args) {
     with_last_as_value([](Value& place, Value value) { place.push_here(std::move(value)); },
                        std::forward<Args>(args)...);
   }
   // Removes a member or an element; the last argument says which. Tells whether it was there.
   template <class... Steps>
-    requires(sizeof...(Steps) >= 1)
-  bool erase(const Steps&... steps) {
-    return erase_step(steps...);
-  }
-  // Takes a part out to change it without copying; what is left there is null. Put it back by `set`.
+  requires(sizeof...(Steps) >= 1) bool erase(const Steps&... steps) { return erase_step(steps...); }
+  // Takes a part out to change it without copying; what is left there is null. Put it back by
+  // `set`.
   template <class... Steps>
-    requires(sizeof...(Steps) >= 1)
-  Value take(const Steps&... steps) {
+  requires(sizeof...(Steps) >= 1) Value take(const Steps&... steps) {
     return std::exchange(place(steps...), Value());
   }
   void insert(size_t index, Value element);
@@ -216,8 +210,10 @@ class Value {
       return erase_member(first);
     } else {
       const Value* inner = nullptr;
-      if constexpr (kIndex) inner = find_at(static_cast<size_t>(first));
-      else inner = find(first);
+      if constexpr (kIndex)
+        inner = find_at(static_cast<size_t>(first));
+      else
+        inner = find(first);
       return inner && !inner->is_null() && place(first).erase_step(rest...);
     }
   }
@@ -229,7 +225,8 @@ class Value {
     Value value(std::get<kSteps>(std::move(all)));
     [&]<size_t... I>(std::index_sequence<I...>) {
       action(place(std::get<I>(all)...), std::move(value));
-    }(std::make_index_sequence<kSteps>());
+    }
+    (std::make_index_sequence<kSteps>());
   }
 
   Kind kind_ = Kind::kNull;
@@ -257,8 +254,10 @@ class Member {
   const Value& value() const { return value_; }
   template <size_t I>
   decltype(auto) get() const {
-    if constexpr (I == 0) return name();
-    else return value();
+    if constexpr (I == 0)
+      return name();
+    else
+      return value();
   }
 
  private:
@@ -337,11 +336,17 @@ inline const Value* Value::begin() const {
   return is_array() ? payload_.array->elements.data() : nullptr;
 }
 
-inline const Value* Value::end() const { return begin() + (is_array() ? size() : 0); }
+inline const Value* Value::end() const {
+  return begin() + (is_array() ? size() : 0);
+}
 
-inline Members Value::members() const { return Members(*this); }
+inline Members Value::members() const {
+  return Members(*this);
+}
 
-inline const std::string& Member::name() const { return name_->text; }
+inline const std::string& Member::name() const {
+  return name_->text;
+}
 
 inline const Member* Members::begin() const {
   return holder_.is_object() ? holder_.payload_.object->members.data() : nullptr;

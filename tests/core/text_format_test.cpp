@@ -23,8 +23,11 @@ TEST(TextFormat, FillsPlaceholdersWithWhatFitsThem) {
 }
 
 TEST(TextFormat, ExactHalvesRoundAwayFromZero) {
-  for (const auto& [number, expected] :
-       {std::pair(0.05, "0.1"), {0.25, "0.3"}, {-0.25, "-0.3"}, {-0.04, "0.0"}, {1e17, "100000000000000000.0"}}) {
+  for (const auto& [number, expected] : {std::pair(0.05, "0.1"),
+                                         {0.25, "0.3"},
+                                         {-0.25, "-0.3"},
+                                         {-0.04, "0.0"},
+                                         {1e17, "100000000000000000.0"}}) {
     EXPECT_EQ(TextFormat::decimals(number, 1), expected);
   }
   EXPECT_EQ(TextFormat::shortest(0.1), "0.1");

@@ -6,7 +6,9 @@
 
 namespace {
 
-Value parsed(const char* text) { return Json::parse(text, Json::Numbers::kExact).value; }
+Value parsed(const char* text) {
+  return Json::parse(text, Json::Numbers::kExact).value;
+}
 
 TEST(Value, CopiesNeverChangeWithEachOther) {
   const Value run = parsed(R"({"prince":{"hp":10,"items":["sword"]},"days":[{"n":1},{"n":2}]})");
@@ -94,13 +96,34 @@ TEST(Value, NoNestingExhaustsTheStack) {
 
 TEST(Json, RefusesWhatIsNoJson) {
   const std::string deep(100000, '[');
-  for (const char* text :
-       {"", "{", "[1,]", "{\"a\":1,}", "{a:1}", "01", "+1", "1.", ".5", "1e", "nul", "'a'", "[1] 2",
-        "\"\\x\"", "\"\\ud800\"", "\"\\udc00\"", "\"\\u12g4\"", "\"a\nb\"", "\"\xff\"",
-        "\"\xc0\xaf\"", "\"\xed\xa0\x80\"", "\"\xf4\x90\x80\x80\"", "\"\xe4\xbd\"", deep.c_str()}) {
+  for (const char* text : {"",
+                           "{",
+                           "[1,]",
+                           "{\"a\":1,}",
+                           "{a:1}",
+                           "01",
+                           "+1",
+                           "1.",
+                           ".5",
+                           "1e",
+                           "nul",
+                           "'a'",
+                           "[1] 2",
+                           "\"\\x\"",
+                           "\"\\ud800\"",
+                           "\"\\udc00\"",
+                           "\"\\u12g4\"",
+                           "\"a\nb\"",
+                           "\"\xff\"",
+                           "\"\xc0\xaf\"",
+                           "\"\xed\xa0\x80\"",
+                           "\"\xf4\x90\x80\x80\"",
+                           "\"\xe4\xbd\"",
+                           deep.c_str()}) {
     EXPECT_FALSE(Json::parse(text).ok) << std::string(text).substr(0, 40);
   }
-  const Json::Parsed good = Json::parse(" [ 1e2 , -0.5 , -0 , 9007199254740993 , \"\\ud83d\\ude00\" ] ");
+  const Json::Parsed good =
+      Json::parse(" [ 1e2 , -0.5 , -0 , 9007199254740993 , \"\\ud83d\\ude00\" ] ");
   EXPECT_EQ(good.value, Value::array({100, -0.5, 0, 9007199254740992.0, "😀"}));
   EXPECT_EQ(Json::parse("[1,\n2,\n x]").line, 3);
 }

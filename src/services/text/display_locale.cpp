@@ -98,7 +98,8 @@ class EnglishCatalog {
     for (const TextPattern::Piece& part : TextPattern::split(english)) {
       text += part.literal;
       if (part.next == TextPattern::Kind::kPercent) text += '%';
-      if (part.next == TextPattern::Kind::kPercent || part.next == TextPattern::Kind::kEnd) continue;
+      if (part.next == TextPattern::Kind::kPercent || part.next == TextPattern::Kind::kEnd)
+        continue;
       if (next >= captures.size() || captures[next] == piece) return std::nullopt;
       text += translate(captures[next++], depth + 1);
     }
@@ -149,7 +150,9 @@ void DisplayLocale::set_language(const std::string& value) {
   state() = State{value.starts_with("en") ? "en" : "zh", {}, Object{}};
 }
 
-void DisplayLocale::forget_language() { state() = State{}; }
+void DisplayLocale::forget_language() {
+  state() = State{};
+}
 
 std::string DisplayLocale::translate(const std::string& value) {
   if (value.empty()) return value;
@@ -158,7 +161,8 @@ std::string DisplayLocale::translate(const std::string& value) {
   const auto known = translations.find(value);
   if (known != translations.end()) return known->second;
   static const EnglishCatalog catalog;
-  std::string english = catalog.translate(replace_all(value, CURRENCY_NAME_ZH, kOldCurrencyName), 0);
+  std::string english =
+      catalog.translate(replace_all(value, CURRENCY_NAME_ZH, kOldCurrencyName), 0);
   if (_has_chinese(english) && !state().missing.has(value)) {
     state().missing.set(value, english);
     Log::warning("Untranslated player text: " + value);
@@ -167,7 +171,9 @@ std::string DisplayLocale::translate(const std::string& value) {
   return translations[value] = english;
 }
 
-const Value& DisplayLocale::missing() { return state().missing; }
+const Value& DisplayLocale::missing() {
+  return state().missing;
+}
 
 bool DisplayLocale::_has_chinese(std::string_view text) {
   // U+3400 to U+9FFF, which UTF-8 writes as E3 90 80 to E9 BF BF.

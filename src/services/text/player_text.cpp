@@ -21,7 +21,8 @@ struct Catalogs {
     read_texts("content/text/code_zh_cn.json", true);
     const Value registry = TextTools::read_catalog("src/ui_dev/player_text_registry.json");
     for (const auto& [name, entry] : registry["entries"].members()) {
-      if (entry["placeholders"].empty()) replacements[entry.text("source_text")] = entry.text("text");
+      if (entry["placeholders"].empty())
+        replacements[entry.text("source_text")] = entry.text("text");
     }
   }
 

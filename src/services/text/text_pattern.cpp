@@ -9,7 +9,9 @@ size_t characters(std::string_view text) {
       std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
 }
 
-bool is_digit(char c) { return c >= '0' && c <= '9'; }
+bool is_digit(char c) {
+  return c >= '0' && c <= '9';
+}
 
 // The length of the placeholder at this place and its kind; 0 when there is none.
 size_t read_placeholder(std::string_view text, size_t at, TextPattern::Kind& kind) {
@@ -30,10 +32,14 @@ size_t read_placeholder(std::string_view text, size_t at, TextPattern::Kind& kin
     ++end;
   }
   if (end >= text.size()) return 0;
-  if (text[end] == 'd') kind = Kind::kInteger;
-  else if (text[end] == 'f') kind = Kind::kReal;
-  else if (text[end] == 's') kind = Kind::kAnything;
-  else return 0;
+  if (text[end] == 'd')
+    kind = Kind::kInteger;
+  else if (text[end] == 'f')
+    kind = Kind::kReal;
+  else if (text[end] == 's')
+    kind = Kind::kAnything;
+  else
+    return 0;
   return end + 1 - at;
 }
 

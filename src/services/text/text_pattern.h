@@ -6,7 +6,8 @@
 #include <vector>
 
 // A catalog text with placeholders, recognised in finished strings: "%d 天后" matches "3 天后" and
-// gives back "3". Placeholders are printf-like ("%d", "%+d", "%.1f", "%s", "%%") or names in braces.
+// gives back "3". Placeholders are printf-like ("%d", "%+d", "%.1f", "%s", "%%") or names in
+// braces.
 class TextPattern {
  public:
   explicit TextPattern(std::string_view source);

@@ -4,15 +4,15 @@
 
 namespace {
 
-const Value kCoreGolden = Value::array(
-    {"00002d00", "00000000", "005a7080", "04389d80", "79199d9b", "61963b24", "4cb9b57a", "de9d7431",
-     "de458f35", "fdce1a54", "1422dcbd", "7fb4d43b", "d5334125", "7792b516", "e6af25fc",
-     "3bb2f7d2"});
+const Value kCoreGolden =
+    Value::array({"00002d00", "00000000", "005a7080", "04389d80", "79199d9b", "61963b24",
+                  "4cb9b57a", "de9d7431", "de458f35", "fdce1a54", "1422dcbd", "7fb4d43b",
+                  "d5334125", "7792b516", "e6af25fc", "3bb2f7d2"});
 const Value kDerivedWords = Value::array({1332438235, 2724154350, 3174012458, 1416142218});
-const Value kDerivedGolden = Value::array(
-    {"602c6bbd", "6fc53c08", "85479f85", "db88bf41", "2d6b4ab4", "bb15f5e2", "793f3225", "32b10028",
-     "6b3be558", "ff538025", "1db80778", "7eead59c", "2e705588", "807f2f8b", "e6f40fdf",
-     "03dde7f6"});
+const Value kDerivedGolden =
+    Value::array({"602c6bbd", "6fc53c08", "85479f85", "db88bf41", "2d6b4ab4", "bb15f5e2",
+                  "793f3225", "32b10028", "6b3be558", "ff538025", "1db80778", "7eead59c",
+                  "2e705588", "807f2f8b", "e6f40fdf", "03dde7f6"});
 
 // The first 16 outputs from a state, as hexadecimal words.
 Value outputs_from(const Value& words) {

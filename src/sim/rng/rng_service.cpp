@@ -13,7 +13,9 @@ using Status = RngService::Status;
 
 constexpr size_t kLongestContextId = 1024;
 
-Value failure(const char* error) { return Object{{"ok", false}, {"error", error}}; }
+Value failure(const char* error) {
+  return Object{{"ok", false}, {"error", error}};
+}
 
 std::string stream_key(const std::string& name, const std::string& context_id) {
   return name + RngService::STREAM_KEY_SEPARATOR + context_id;
@@ -94,7 +96,8 @@ RngService::Status RngService::configure_run_seed(const std::string& run_seed) {
 Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
                                      const std::string& context_id) {
   const char* refusal = nullptr;
-  if (run_seed_.empty()) refusal = "RngService must be configured with a run seed first.";
+  if (run_seed_.empty())
+    refusal = "RngService must be configured with a run seed first.";
   else if (!is_valid_stream_name(stream_name))
     refusal = "RngService stream name is not a canonical stable ID.";
   else if (!is_valid_context_id(context_id))

@@ -80,7 +80,8 @@ class RngService {
 
  private:
   std::string run_seed_;
-  // By name, separator and context. A stream that was imported stays a record until it is asked for.
+  // By name, separator and context. A stream that was imported stays a record until it is asked
+  // for.
   std::map<std::string, std::unique_ptr<Xoshiro128SS>> live_;
   std::map<std::string, Value> pending_;
 };

@@ -51,7 +51,8 @@ Value Xoshiro128SS::sample_int_closed(int64_t minimum, int64_t maximum) {
   if (maximum < minimum) {
     return Object{{"ok", false}, {"error", "closed interval has maximum below minimum"}};
   }
-  const int64_t widest = minimum > INT_MAX_VALUE - UINT32_MASK ? INT_MAX_VALUE : minimum + UINT32_MASK;
+  const int64_t widest =
+      minimum > INT_MAX_VALUE - UINT32_MASK ? INT_MAX_VALUE : minimum + UINT32_MASK;
   if (maximum > widest) {
     return Object{{"ok", false}, {"error", "closed interval width exceeds 2^32"}};
   }
@@ -144,7 +145,8 @@ bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count)
   for (const Value& word : words) {
     const std::string& digits = word.as_text();
     uint32_t number = 0;
-    if (digits.size() != 8 || digits.find_first_not_of("0123456789abcdef") != digits.npos) return false;
+    if (digits.size() != 8 || digits.find_first_not_of("0123456789abcdef") != digits.npos)
+      return false;
     std::from_chars(digits.data(), digits.data() + 8, number, 16);
     numbers.push(number);
   }
@@ -152,7 +154,6 @@ bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count)
 }
 
 Value Xoshiro128SS::snapshot() const {
-  return Object{{"algorithm", ALGORITHM_ID},
-                {"raw_draw_count", raw_draw_count_},
-                {"state", get_state_hex()}};
+  return Object{
+      {"algorithm", ALGORITHM_ID}, {"raw_draw_count", raw_draw_count_}, {"state", get_state_hex()}};
 }

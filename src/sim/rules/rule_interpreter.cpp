@@ -18,9 +18,13 @@ RuleResult fault(std::string path, std::string error) {
 RuleResult fault(const RulePath& path, std::string error) {
   return fault(path.text(), std::move(error));
 }
-RuleResult answer(Value value) { return {true, std::move(value), {}, {}}; }
+RuleResult answer(Value value) {
+  return {true, std::move(value), {}, {}};
+}
 
-bool is_filled_text(const Value* value) { return value && value->is_text() && value->as_text() != ""; }
+bool is_filled_text(const Value* value) {
+  return value && value->is_text() && value->as_text() != "";
+}
 
 const Value& member_or_null(const Value& node, string_view name) {
   static const Value kNull = nullptr;
@@ -35,8 +39,8 @@ const RuleOperation* find_operation(std::span<const RuleOperation> operations, s
 }
 
 // Refuses the first member that the operation does not know.
-RuleResult check_members(const Value& node, const RuleOperation& operation, string_view naming_member,
-                         const RulePath& path) {
+RuleResult check_members(const Value& node, const RuleOperation& operation,
+                         string_view naming_member, const RulePath& path) {
   for (const auto& [name, value] : node.members()) {
     if (name == naming_member || operation.allows(name)) continue;
     return fault(RulePath(path, name), "unknown field for rule operation: " + name);
@@ -203,7 +207,8 @@ RuleResult read_flag(const std::string& name, const Value& context) {
     return fault("condition.flags", "flags context must be an object");
   }
   const Value* flag = flags ? flags->find(name) : nullptr;
-  if (flag && !flag->is_bool()) return fault("condition.flags." + name, "flag values must be Boolean");
+  if (flag && !flag->is_bool())
+    return fault("condition.flags." + name, "flag values must be Boolean");
   return answer(flag && flag->as_bool());
 }
 

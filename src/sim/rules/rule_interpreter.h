@@ -77,13 +77,24 @@ class RuleInterpreter {
   }};
 
   // What belongs to the document itself; no rule of the content may touch it.
-  static constexpr std::array<std::string_view, 18> PROTECTED_STATE_KEYS = {
-      "schema_version",     "game_version",         "timestamp",
-      "checksum",           "save_generation",      "state_kind",
-      "run_id",             "content_version",      "content_hash",
-      "run_seed",           "rng_rules_version",    "rng_streams",
-      "generated_results",  "permanent_state",      "transactions",
-      "battle_in_progress", "battle_rules_version", "chapter1"};
+  static constexpr std::array<std::string_view, 18> PROTECTED_STATE_KEYS = {"schema_version",
+                                                                            "game_version",
+                                                                            "timestamp",
+                                                                            "checksum",
+                                                                            "save_generation",
+                                                                            "state_kind",
+                                                                            "run_id",
+                                                                            "content_version",
+                                                                            "content_hash",
+                                                                            "run_seed",
+                                                                            "rng_rules_version",
+                                                                            "rng_streams",
+                                                                            "generated_results",
+                                                                            "permanent_state",
+                                                                            "transactions",
+                                                                            "battle_in_progress",
+                                                                            "battle_rules_version",
+                                                                            "chapter1"};
 
   static constexpr std::array<StatCap, 5> KNOWN_CAPS = {{
       {"critical_rate_bp", 6000},

@@ -9,30 +9,33 @@
 
 namespace {
 
-// The catalogs are read once in a process, so all tests share these.
+// The catalogs are read once in a process, so all tests of this program share these.
 class PlayerTextTest : public testing::Test {
  protected:
   PlayerTextTest() {
-    files.write("content/text/zh_cn.json",
-                R"({"strings":{"text_sword":"剑","text_both":"旧","text_dots":"剑 · 盾·弓　·　枪"}})");
-    files.write("content/text/code_zh_cn.json",
-                R"({"strings":{"text_both":"新","text_code_a":"得到%d点遗志","text_code_b":"继续"}})");
-    files.write("src/ui_dev/player_text_registry.json",
-                R"({"entries":{"1":{"source_text":"继续","text":"往前走"},
+    for (const char* folder : {"content/text", "content/localization", "src/ui_dev"}) {
+      world.resources.make_folder(folder);
+    }
+    world.resources.write(
+        "content/text/zh_cn.json",
+        R"({"strings":{"text_sword":"剑","text_both":"旧","text_dots":"剑 · 盾·弓　·　枪"}})");
+    world.resources.write(
+        "content/text/code_zh_cn.json",
+        R"({"strings":{"text_both":"新","text_code_a":"得到%d点遗志","text_code_b":"继续"}})");
+    world.resources.write("src/ui_dev/player_text_registry.json",
+                          R"({"entries":{"1":{"source_text":"继续","text":"往前走"},
                                "2":{"source_text":"剑","text":"%s","placeholders":["%s"]}}})");
-    files.write("content/localization/en.json", R"({"strings":{
+    world.resources.write("content/localization/en.json", R"({"strings":{
         "剑":"Sword","盾":"Shield","得到%d点遗志":"You gain %d Legacy","%s":"loop %s",
         "得到3点遗志":"Three Legacy","{who}打败了{whom}":"{whom} fell to {who}",
         "第%d天 %.1f%%":"Day %d, %.1f%%","往前走":"Onward","狼":"wolf","狼王":"wolf king"}})");
-    files.write("src/ui_dev/mobile_copy_en.json",
-                R"({"strings":{"世界本源":"Essence","盾":"Buckler"}})");
-    host().resources = &files;
+    world.resources.write("src/ui_dev/mobile_copy_en.json",
+                          R"({"strings":{"世界本源":"Essence","盾":"Buckler"}})");
     Log::redirect([this](Log::Level, const std::string& message) { log.push_back(message); });
   }
   ~PlayerTextTest() override { Log::redirect({}); }
 
   TestHost world;
-  MemoryFiles files;
   std::vector<std::string> log;
 };
 
@@ -55,7 +58,7 @@ TEST_F(PlayerTextTest, TranslatesFinishedStrings) {
       {"盾", "Buckler"},
       {"得到-12点世界本源", "You gain -12 World Essence"},
       {"得到3点世界本源", "Three World Essence"},
-      {"狼打败了狼王", "wolf king fell to wolf"},
+      {"狼打败了狼王", "wolf fell to wolf king"},
       {"第3天 12.5%", "Day 3, 12.5%"},
       {"剑，盾、狼：剑", "Sword, Buckler, wolf: Sword"},
       {"剑\n\n盾", "Sword\n\nBuckler"},

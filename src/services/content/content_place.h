@@ -1,0 +1,124 @@
+#pragma once
+
+#include <initializer_list>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "sim/rules/rule_path.h"
+
+// A value of the bundle under examination, with the way to it and the list that its faults go to.
+//
+//   for (const ContentPlace& option : room["options"]) {
+//     option.require({"time_cost", "gold_cost"}, Is::not_negative, "invalid_value", "...");
+//     if (option->text("id").empty()) option["id"].fault("illegal_id", "...");
+//   }
+//
+// What is missing reads as null. A place points to the one it was reached from, so every step on
+// the way has a name of its own: `room["a"]["b"]` does not compile.
+class ContentPlace {
+ public:
+  using Fields = std::initializer_list<std::string_view>;
+  using Predicate = bool (*)(const Value& value);
+
+  ContentPlace(std::string_view name, const Value& value, Value& errors)
+      : path_(name), value_(&value), errors_(errors) {}
+  ContentPlace(const ContentPlace&) = delete;
+
+  const Value& operator*() const { return *value_; }
+  const Value* operator->() const { return value_; }
+
+  // A member, there or not.
+  ContentPlace operator[](std::string_view name) const&;
+  // An element of an array, or a member of an object by its position.
+  ContentPlace at(size_t index) const&;
+  ContentPlace operator[](std::string_view name) && = delete;
+  ContentPlace at(size_t index) && = delete;
+
+  // The elements of an array or the members of an object, in order.
+  class Iterator;
+  inline Iterator begin() const;
+  inline Iterator end() const;
+
+  // Its own name, if it is a member.
+  std::string_view name() const { return name_; }
+  std::string path() const { return path_.text(); }
+  Value& errors() const { return errors_; }
+
+  // Reports a fault here. Words fill the placeholders of the message.
+  void fault(std::string_view code, std::string_view message, const std::vector<Value>& words = {},
+             std::string_view content_id = {}) const;
+  // Reports each of the fields that does not hold what it should; "%s" becomes the field's name.
+  void require(Fields fields, Predicate holds, std::string_view code,
+               std::string_view message) const;
+  // The same for those fields that are there.
+  void require_if_given(Fields fields, Predicate holds, std::string_view code,
+                        std::string_view message) const;
+
+ private:
+  ContentPlace(const ContentPlace& parent, std::string_view name, const Value& value)
+      : path_(parent.path_, name), name_(name), value_(&value), errors_(parent.errors_) {}
+  ContentPlace(const ContentPlace& parent, size_t index, const Value& value)
+      : path_(parent.path_, index), value_(&value), errors_(parent.errors_) {}
+
+  RulePath path_;
+  std::string_view name_;
+  const Value* value_;
+  Value& errors_;
+};
+
+class ContentPlace::Iterator {
+ public:
+  Iterator(const ContentPlace& place, size_t index) : place_(place), index_(index) {}
+  ContentPlace operator*() const { return place_.at(index_); }
+  Iterator& operator++() { return ++index_, *this; }
+  bool operator!=(const Iterator& other) const { return index_ != other.index_; }
+
+ private:
+  const ContentPlace& place_;
+  size_t index_;
+};
+
+inline ContentPlace::Iterator ContentPlace::begin() const {
+  return {*this, 0};
+}
+
+inline ContentPlace::Iterator ContentPlace::end() const {
+  return {*this, value_->size()};
+}
+
+// What a field may hold.
+namespace Is {
+
+inline bool integer(const Value& value) {
+  return value.is_int();
+}
+inline bool not_negative(const Value& value) {
+  return value.is_int() && value.as_int() >= 0;
+}
+inline bool positive(const Value& value) {
+  return value.is_int() && value.as_int() > 0;
+}
+inline bool text(const Value& value) {
+  return value.is_text();
+}
+inline bool filled_text(const Value& value) {
+  return value.is_text() && !value.as_text().empty();
+}
+inline bool truth(const Value& value) {
+  return value.is_bool();
+}
+inline bool yes(const Value& value) {
+  return value.as_bool();
+}
+inline bool array(const Value& value) {
+  return value.is_array();
+}
+inline bool filled_array(const Value& value) {
+  return value.is_array() && !value.empty();
+}
+inline bool object(const Value& value) {
+  return value.is_object();
+}
+}  // namespace Is

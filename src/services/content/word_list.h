@@ -1,0 +1,31 @@
+#pragma once
+
+#include <algorithm>
+#include <array>
+#include <initializer_list>
+#include <string_view>
+
+// A few words in an order of their own, as a constant.
+class WordList {
+ public:
+  constexpr WordList(std::initializer_list<std::string_view> words) : size_(words.size()) {
+    std::copy(words.begin(), words.end(), words_.begin());
+  }
+
+  constexpr const std::string_view* begin() const { return words_.data(); }
+  constexpr const std::string_view* end() const { return words_.data() + size_; }
+  constexpr size_t size() const { return size_; }
+  constexpr bool contains(std::string_view word) const {
+    return std::find(begin(), end(), word) != end();
+  }
+
+ private:
+  std::array<std::string_view, 35> words_{};
+  size_t size_;
+};
+
+// Such a list with a name.
+struct NamedWords {
+  std::string_view name;
+  WordList words;
+};

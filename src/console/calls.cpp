@@ -3,4 +3,5 @@
 void add_all_calls(Console& console) {
   add_core_calls(console);
   add_floor_calls(console);
+  add_build_calls(console);
 }

@@ -41,7 +41,11 @@ class TaskResult<void> : public TaskFrame {
 // It begins when it is awaited or started, and runs at once until its first wait. It belongs to the
 // object whose member function it is, if that is a TaskOwner (or to a TaskOwner that a free
 // function takes as its first parameter, by reference); without an owner it belongs to whoever
-// awaits it. Take parameters by value: what a reference leads to may be gone after a wait.
+// awaits it.
+//
+// Take parameters by value: what a reference leads to may be gone after a wait. And name beforehand
+// what you pass: g++ 12 wrongly compiles lists in braces, plain structs made on the spot and
+// choices by ?: in one expression with co_await, mostly without a word.
 template <typename T = void>
 class [[nodiscard]] Task {
  public:

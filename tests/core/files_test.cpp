@@ -112,10 +112,8 @@ TEST(FilesTest, FailingFilesFailWhereTheyAreTold) {
   EXPECT_EQ(files.remove("a"), FileError::kNone);
   EXPECT_EQ(files.write("a", "x"), FileError::kDiskFull);
 
-#ifndef __EMSCRIPTEN__
   files.fail_at(1, Fault::kProcessEnd);
   EXPECT_EXIT(files.write("a", "x"), testing::ExitedWithCode(FailingFiles::kEndStatus), "");
-#endif
 }
 
 }  // namespace

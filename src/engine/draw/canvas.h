@@ -48,7 +48,7 @@ class Canvas {
   // letters come out sharp.
   void clear(float scale);
   float scale() const { return scale_; }
-  bool empty() const { return vertices_.empty(); }
+  bool empty() const { return indices_.empty(); }
   // Whether it has to be drawn anew: the glyphs that it shows have left the memory.
   bool outdated() const;
 
@@ -98,38 +98,83 @@ class Canvas {
 
  private:
   friend class Renderer;
+  static constexpr size_t kMostTextures = 7;  // in one batch
+
+  // Where a corner's colour comes from: itself, a letter, or the batch's picture of that number.
+  enum Source : uint8_t { kPlain, kLetter, kPicture };
 
   // A corner of a triangle, as the graphics processor reads it.
-  struct Vertex {
+  struct Corner {
     Vec2 place;
-    Vec2 texture_place;  // from 0 to 1
+    Vec2 texture_place;  // from 0 to 1 over the texture
     std::array<uint8_t, 4> color;
-    std::array<uint16_t, 4>
-        limits;      // the part of the texture that may show: left, top, right, bottom
-    uint8_t source;  // a Source, or kPicture plus the number of the batch's texture
-    uint8_t layer;   // of the glyph cache
-    uint8_t added;   // 255 if the colour is added to what is beneath
+    std::array<uint16_t, 4> limits;  // what may show of the texture: left, top, right, bottom
+    uint8_t source;
+    uint8_t sheet;  // of the glyph cache
+    uint8_t added;  // whether the colour is added to what is beneath
     uint8_t unused = 0;
   };
-  enum Source : uint8_t { kPlain, kGlyph, kPicture };
 
   // Triangles that are drawn in one go.
   struct Batch {
+    uint32_t first_corner = 0;
     uint32_t first_index = 0;
-    std::vector<std::shared_ptr<Texture>> textures;
-    Blend blend = Blend::kNormal;
+    bool multiplied = false;
     std::shared_ptr<Shader> shader;
     std::optional<Rect> clip;
+    std::vector<std::shared_ptr<Texture>> textures;
+
+    bool like(const Batch& other) const {
+      return multiplied == other.multiplied && shader == other.shader && clip == other.clip;
+    }
   };
 
+  // What push() and push_clip() have added up to.
   struct State {
     Transform transform;
     Color tint;
     std::optional<Rect> clip;
   };
 
+  using Path = std::vector<Vec2>;
+
+  // Where a picture lies in the texture that holds it.
+  struct Cutout {
+    const Picture* source;
+    Vec2 moved;   // from the picture's own pixels to the source's
+    Rect limits;  // what may show, in the source's pixels
+
+    Vec2 texture_place(Vec2 place) const { return (place + moved) / source->size(); }
+  };
+
+  const State& state() const;
+  float pixel() const { return 1 / (scale_ * state().transform.scale()); }
+  float snapped(float length) const;
+  Rect snapped(const Rect& rect) const;
+
+  Batch& begin_batch(Batch batch);
+  Batch& batch_like(const Batch& wanted);
+  static uint8_t number_in(Batch& batch, const std::shared_ptr<Texture>& texture);
+  static Cutout cut(const Picture& picture, const Rect& part);
+  Corner brush(const Color& color);
+  Corner brush(const Cutout& cutout, const Color& tint);
+  uint32_t add(Corner corner, Vec2 place);
+  void triangle(uint32_t a, uint32_t b, uint32_t c);
+  void quad(Corner brush, const Rect& rect, const Rect& texture_part);
+  void fan(const Path& path, const Color& color);
+  void band(const Path& from, const Color& from_color, const Path& to, const Color& to_color);
+  void stroke(Path points, bool closed, const Color& color, float width);
+  void fill(std::span<const Vec2> points, Corner corner, const Path& texture_places);
+  void box_shadow(const Rect& rect, float radius, const BoxLook& look);
+  void letters(const Font& font, int size, Vec2 place, std::string_view text, const Color& color,
+               float outline_width);
+
   float scale_ = 1;
-  std::vector<Vertex> vertices_;
+  int glyphs_forgotten_ = 0;
+  bool sharp_ = false;  // holds edges or letters that lie on whole pixels
+  Vec2 begin_{1e9f, 1e9f};
+  Vec2 end_{-1e9f, -1e9f};
+  std::vector<Corner> corners_;
   std::vector<uint32_t> indices_;
   std::vector<Batch> batches_;
   std::vector<State> states_;

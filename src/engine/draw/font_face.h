@@ -1,0 +1,44 @@
+#pragma once
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+// A letter's picture: how much of each pixel it covers.
+struct GlyphImage {
+  int left = 0;  // from the pen to the first column
+  int top = 0;   // from the letters' feet up to the first row
+  int width = 0;
+  int height = 0;
+  std::vector<uint8_t> coverage;
+};
+
+// A font file that has been read.
+class FontFace {
+ public:
+  explicit FontFace(std::string file);
+  FontFace(const FontFace&) = delete;
+  ~FontFace();
+
+  bool readable() const { return face_ != nullptr; }
+  // These are for a font size of 1.
+  float ascent() const { return in_sizes(face_->ascender); }
+  float descent() const { return in_sizes(-face_->descender); }
+  float advance(char32_t character);
+
+  bool has(char32_t character) const { return FT_Get_Char_Index(face_, character) != 0; }
+  // Draws a letter of `size` pixels, moved to the right by a part of a pixel, or the broad line
+  // around it. Both lengths and the part are in 64ths.
+  GlyphImage draw(char32_t character, int size, int moved, int outline_width);
+
+ private:
+  float in_sizes(FT_Pos units) const { return static_cast<float>(units) / face_->units_per_EM; }
+
+  std::string file_;
+  FT_Face face_ = nullptr;
+  std::unordered_map<char32_t, float> advances_;
+};

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/draw/canvas.h"
+
+// Brings a canvas onto the window. It is made when the window stands, and goes before it.
+class Renderer {
+ public:
+  Renderer();
+  Renderer(const Renderer&) = delete;
+  ~Renderer();
+
+  // Shows the canvas with its top left corner at a pixel of the window. Around it is `ground`.
+  void show(const Canvas& canvas, Vec2 window, Vec2 corner, const Color& ground);
+
+ private:
+  struct Program {
+    unsigned name = 0;
+    int view = -1;
+  };
+
+  Program& program_for(const Shader* shader);
+  void load_glyphs();
+  void bind(const Canvas::Batch& batch);
+  void set_clip(const Canvas& canvas, const Canvas::Batch& batch, Vec2 window, Vec2 corner);
+
+  std::map<std::string, Program> programs_;  // by the shader's source
+  unsigned corners_ = 0;
+  unsigned indices_ = 0;
+  unsigned layout_ = 0;
+  unsigned nothing_ = 0;  // stands for pictures that have no image yet
+  unsigned glyphs_ = 0;
+  size_t glyph_sheets_ = 0;  // that there is room for
+};

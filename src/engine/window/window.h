@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "engine/draw/geometry.h"
+
+// How the mouse's pointer looks.
+enum class Pointer { kArrow, kHand, kText };
+
+// What screens can ask of the window around them. This one does nothing, as in a program without a
+// window; a test can derive its own, which counts for as long as it lives.
+class Window {
+ public:
+  Window() : before_(std::exchange(current(), this)) {}
+  Window(const Window&) = delete;
+  virtual ~Window() { current() = before_; }
+
+  virtual void set_title(const std::string& title) { static_cast<void>(title); }
+  virtual void set_pointer(Pointer pointer) { static_cast<void>(pointer); }
+  // Puts a text on the clipboard. What the player pastes comes as a text event.
+  virtual void copy(const std::string& text) { static_cast<void>(text); }
+  // Begins to take text at a place of the layout, or ends it: opens and closes a phone's keyboard.
+  virtual void take_text(std::optional<Rect> place) { static_cast<void>(place); }
+
+ private:
+  friend Window& window();
+  static Window*& current() {
+    static Window* window = nullptr;
+    return window;
+  }
+
+  Window* before_;
+};
+
+// The window of this process.
+inline Window& window() {
+  static Window nothing;
+  return *Window::current();
+}

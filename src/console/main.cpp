@@ -1,18 +1,22 @@
 #include <charconv>
 #include <cstdio>
+#include <filesystem>
 #include <iostream>
 #include <string>
 
 #include "console/calls.h"
+#include "console/kept_content.h"
 #include "core/disk_files.h"
 #include "core/host.h"
 #include "core/testing/fixed_random.h"
 #include "core/testing/set_clock.h"
+#include "services/content/content_files.h"
 
 namespace {
 
 constexpr char kUsage[] =
-    "usage: console [--user-dir DIR] [--random HEX] [--clock UNIX_SECONDS]\n"
+    "usage: console [--user-dir DIR] [--random HEX] [--clock UNIX_SECONDS] [--content DIR] "
+    "[--unchecked]\n"
     "Reads one call a line, as in {\"call\": \"RngService.is_valid_stream_name\", \"args\": "
     "[\"battle\"]}.\n";
 
@@ -36,6 +40,23 @@ bool fix_clock(const std::string& seconds) {
   return std::from_chars(seconds.data(), end, clock.date).ptr == end && !seconds.empty();
 }
 
+// Loads the content from a folder and prints what is wrong with it.
+bool load_content(const std::string& folder, bool unchecked) {
+  const Value read = ContentFiles::read(DiskFiles("/"), std::filesystem::absolute(folder));
+  ContentDB& content = KeptObject<ContentDB>::get();
+  Value errors = read["errors"];
+  if (read.flag("ok") && unchecked) {
+    content.load_unchecked(read["bundle"]);
+  } else if (read.flag("ok")) {
+    errors = content.load_bundle(read["bundle"])["errors"];
+  }
+  for (const Value& error : errors) {
+    std::fprintf(stderr, "%s: %s: %s\n", error.text("path").c_str(), error.text("code").c_str(),
+                 error.text("message").c_str());
+  }
+  return errors.empty();
+}
+
 // Sets up the outside world as the options say; false when one is not understood.
 bool take_option(const std::string& name, const std::string& value) {
   if (name == "--random") return fix_random(value);
@@ -50,12 +71,20 @@ bool take_option(const std::string& name, const std::string& value) {
 
 // Answers each line of JSON with another until the input ends.
 int main(int argc, char** argv) {
-  for (int i = 1; i < argc; i += 2) {
-    if (i + 1 == argc || !take_option(argv[i], argv[i + 1])) {
+  std::string content;
+  bool unchecked = false;
+  for (int i = 1; i < argc; ++i) {
+    const std::string name = argv[i];
+    if (name == "--unchecked") {
+      unchecked = true;
+    } else if (name == "--content" && i + 1 < argc) {
+      content = argv[++i];
+    } else if (i + 1 == argc || !take_option(name, argv[++i])) {
       std::fputs(kUsage, stderr);
       return 2;
     }
   }
+  if (!content.empty() && !load_content(content, unchecked)) return 1;
   Console console;
   add_all_calls(console);
   std::ios::sync_with_stdio(false);

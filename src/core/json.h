@@ -39,6 +39,8 @@ Value whole_number(double real);
 std::string write(const Value& value);
 // The form that is hashed: members sorted by name, integers beyond the safe bounds as tag objects.
 std::string write_canonical(const Value& value);
+// Members sorted by name, every integer as its digits.
+std::string write_sorted(const Value& value);
 // For people to read: indented by two spaces, members in their own order.
 std::string write_indented(const Value& value);
 

@@ -45,7 +45,7 @@ void append_escape(std::string& out, char c) {
   }
 }
 
-enum class Style { kStored, kCanonical, kIndented };
+enum class Style { kStored, kSorted, kCanonical, kIndented };
 
 // Writes a value with a list of its own for the open containers, so that no nesting is too deep.
 class Writer {
@@ -122,7 +122,7 @@ class Writer {
       sorted = sorted && (order_.size() == first || order_.back()->name() < member.name());
       order_.push_back(&member);
     }
-    if (sorted || style_ != Style::kCanonical) return;
+    if (sorted || style_ == Style::kStored || style_ == Style::kIndented) return;
     std::sort(order_.begin() + static_cast<std::ptrdiff_t>(first), order_.end(),
               [](const Member* a, const Member* b) { return a->name() < b->name(); });
   }
@@ -169,6 +169,9 @@ std::string write(const Value& value) {
 }
 std::string write_canonical(const Value& value) {
   return Writer(Style::kCanonical).run(value);
+}
+std::string write_sorted(const Value& value) {
+  return Writer(Style::kSorted).run(value);
 }
 std::string write_indented(const Value& value) {
   return Writer(Style::kIndented).run(value);

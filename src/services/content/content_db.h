@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "core/value.h"
+#include "services/content/content_versions.h"
 #include "services/content/content_vocabulary.h"
 
 // The authored content of the game: every definition, text and dialogue, by id.
@@ -12,7 +13,7 @@
 // reference. A bundle with any fault is refused as a whole, and what was loaded before stays.
 // Queries never fail: what does not exist is an empty object, an empty array or "". What they
 // answer belongs to the caller, at no cost.
-class ContentDB : public ContentVocabulary {
+class ContentDB : public ContentVocabulary, public ContentVersions {
  public:
   // Within the game's own files.
   static constexpr const char* DEFAULT_ROOT = "content";
@@ -22,7 +23,7 @@ class ContentDB : public ContentVocabulary {
   Value load_from_root(const std::string& root = DEFAULT_ROOT);
   Value load_bundle(const Value& raw_bundle);
   // Takes a bundle as it is, for tests that need only a part of one.
-  Value load_unchecked(const std::string& root = DEFAULT_ROOT);
+  void load_unchecked(const Value& raw_bundle);
 
   // Examines {manifest, catalogs, texts, balance, chapter_dialogues}; a sound one is given back as
   // `normalized_bundle`.
@@ -59,6 +60,9 @@ class ContentDB : public ContentVocabulary {
   Value get_partner_profiles() const;
 
  private:
+  void take(const Value& bundle, const std::string& hash);
+  std::string hash_before_settlement_service() const;
+
   bool _loaded = false;
   std::string _content_version;
   std::string _content_hash;

@@ -36,3 +36,14 @@ void FieldChecks::_validate_enum_field(const ContentPlace& object, std::string_v
   object[field].fault(ERROR_ILLEGAL_ENUM, "Value '%s' is not legal for enum '%s'.",
                       {value->to_text(), field});
 }
+
+bool FieldChecks::is_snake_case(std::string_view id) {
+  const auto is_letter = [](char c) { return c >= 'a' && c <= 'z'; };
+  char previous = '_';
+  for (const char c : id) {
+    const bool digit = c >= '0' && c <= '9';
+    if (!is_letter(c) && !digit && (c != '_' || previous == '_')) return false;
+    previous = c;
+  }
+  return !id.empty() && is_letter(id[0]) && previous != '_';
+}

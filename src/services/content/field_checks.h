@@ -12,4 +12,7 @@ struct FieldChecks : ContentVocabulary {
   // The field, if it is there, must hold one of the words.
   static void _validate_enum_field(const ContentPlace& object, std::string_view field,
                                    const WordList& words);
+
+  // Whether a text has the form of an id: lowercase words of letters and digits, joined by "_".
+  static bool is_snake_case(std::string_view id);
 };

@@ -30,7 +30,7 @@ void ContentPlace::fault(std::string_view code, std::string_view message,
       content_id));
 }
 
-void ContentPlace::require(Fields fields, Predicate holds, std::string_view code,
+void ContentPlace::require(Words fields, const Test& holds, std::string_view code,
                            std::string_view message) const {
   for (const std::string_view field : fields) {
     const ContentPlace place = (*this)[field];
@@ -38,7 +38,7 @@ void ContentPlace::require(Fields fields, Predicate holds, std::string_view code
   }
 }
 
-void ContentPlace::require_if_given(Fields fields, Predicate holds, std::string_view code,
+void ContentPlace::require_if_given(Words fields, const Test& holds, std::string_view code,
                                     std::string_view message) const {
   for (const std::string_view field : fields) {
     if (value_->has(field)) require({field}, holds, code, message);

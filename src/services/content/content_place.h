@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/value.h"
+#include "services/content/word_list.h"
 #include "sim/rules/rule_path.h"
 
 // A value of the bundle under examination, with the way to it and the list that its faults go to.
@@ -19,8 +20,22 @@
 // the way has a name of its own: `room["a"]["b"]` does not compile.
 class ContentPlace {
  public:
-  using Fields = std::initializer_list<std::string_view>;
   using Predicate = bool (*)(const Value& value);
+
+  // What a field must hold: something that a function of `Is` accepts, or one of a few words.
+  class Test {
+   public:
+    Test(Predicate holds) : holds_(holds) {}
+    Test(const WordList& words) : words_(words) {}
+    Test(std::initializer_list<std::string_view> words) : words_(words) {}
+    bool operator()(const Value& value) const {
+      return holds_ ? holds_(value) : value.is_text() && words_.contains(value.as_text());
+    }
+
+   private:
+    Predicate holds_ = nullptr;
+    Words words_ = {};
+  };
 
   ContentPlace(std::string_view name, const Value& value, Value& errors)
       : path_(name), value_(&value), errors_(errors) {}
@@ -50,10 +65,10 @@ class ContentPlace {
   void fault(std::string_view code, std::string_view message, const std::vector<Value>& words = {},
              std::string_view content_id = {}) const;
   // Reports each of the fields that does not hold what it should; "%s" becomes the field's name.
-  void require(Fields fields, Predicate holds, std::string_view code,
+  void require(Words fields, const Test& holds, std::string_view code,
                std::string_view message) const;
   // The same for those fields that are there.
-  void require_if_given(Fields fields, Predicate holds, std::string_view code,
+  void require_if_given(Words fields, const Test& holds, std::string_view code,
                         std::string_view message) const;
 
  private:
@@ -100,6 +115,13 @@ inline bool not_negative(const Value& value) {
 inline bool positive(const Value& value) {
   return value.is_int() && value.as_int() > 0;
 }
+// These two judge integers only; whether there must be one, another rule says.
+inline bool not_below_zero(const Value& value) {
+  return value.as_int(0) >= 0;
+}
+inline bool not_below_one(const Value& value) {
+  return value.as_int(1) >= 1;
+}
 inline bool text(const Value& value) {
   return value.is_text();
 }
@@ -112,6 +134,9 @@ inline bool truth(const Value& value) {
 inline bool yes(const Value& value) {
   return value.as_bool();
 }
+inline bool no(const Value& value) {
+  return value.is_bool() && !value.as_bool();
+}
 inline bool array(const Value& value) {
   return value.is_array();
 }
@@ -120,5 +145,8 @@ inline bool filled_array(const Value& value) {
 }
 inline bool object(const Value& value) {
   return value.is_object();
+}
+inline bool object_or_null(const Value& value) {
+  return value.is_object() || value.is_null();
 }
 }  // namespace Is

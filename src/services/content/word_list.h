@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <initializer_list>
+#include <span>
 #include <string_view>
 
 // A few words in an order of their own, as a constant.
@@ -22,6 +23,20 @@ class WordList {
  private:
   std::array<std::string_view, 35> words_{};
   size_t size_;
+};
+
+// What a function takes for a few words: such a list, or words written out in the call.
+class Words {
+ public:
+  Words(const WordList& words) : words_(words.begin(), words.size()) {}
+  Words(std::initializer_list<std::string_view> words) : words_(words.begin(), words.size()) {}
+
+  const std::string_view* begin() const { return words_.data(); }
+  const std::string_view* end() const { return words_.data() + words_.size(); }
+  bool contains(std::string_view word) const { return std::find(begin(), end(), word) != end(); }
+
+ private:
+  std::span<const std::string_view> words_;
 };
 
 // Such a list with a name.

@@ -17,4 +17,11 @@ class SpecialRoomRules {
       {"tampered_camp", "encounter"},
       {"reward_room", "reward"},
   };
+  // The group of a kind, or "" when there is no such kind.
+  static constexpr std::string_view group_of(std::string_view kind) {
+    for (const auto& [name, group] : KIND_GROUPS) {
+      if (name == kind) return group;
+    }
+    return "";
+  }
 };

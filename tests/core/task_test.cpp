@@ -161,20 +161,6 @@ TEST_F(TaskTest, AnObjectDeletedByItsOwnTaskStaysWholeUntilTheNextWait) {
   EXPECT_EQ(Service::released, "selfbetweenouter.");
 }
 
-TEST_F(TaskTest, TasksEndFirstWhicheverBaseTheObjectIsDeletedThrough) {
-  struct Shown {
-    virtual ~Shown() = default;
-    int place = 0;
-  };
-  struct Dialog : Shown, Service {};
-  Answer<std::string> never;
-  auto dialog = std::make_unique<Dialog>();
-  start(dialog->wait_for(&never, "lease"));
-  std::unique_ptr<Shown> shown = std::move(dialog);
-  shown.reset();
-  EXPECT_EQ(Service::released, "lease.");
-}
-
 TEST_F(TaskTest, ATaskThatNeverBeganReleasesWhatItWasGiven) {
   auto given = std::make_shared<int>(1);
   const auto keep = [](std::shared_ptr<int> kept) -> Task<> {

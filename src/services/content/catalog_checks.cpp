@@ -1,5 +1,7 @@
 #include "services/content/catalog_checks.h"
 
+#include "services/content/category_checks.h"
+
 namespace {
 
 constexpr WordList kCommonFields = {"chapter", "coverage",   "description_text_id", "determinism",
@@ -144,4 +146,5 @@ void CatalogChecks::_validate_required_definition_fields(std::string_view catego
   if (determinism->is_object()) check_determinism(determinism, category);
   definition.require_if_given({"references"}, Is::array, "invalid_structure",
                               "References must be an array.");
+  CategoryChecks::_validate_category_schema(category, definition);
 }

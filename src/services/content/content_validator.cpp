@@ -4,11 +4,15 @@
 
 #include "core/json.h"
 #include "core/sha256.h"
+#include "services/content/balance_checks.h"
 #include "services/content/catalog_checks.h"
 #include "services/content/content_errors.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/content_vocabulary.h"
 #include "services/content/manifest_checks.h"
+#include "services/content/room_pool_checks.h"
+#include "services/content/rule_payload_checks.h"
+#include "services/content/weight_checks.h"
 
 namespace {
 
@@ -51,6 +55,16 @@ void check_content(const Value& bundle, DefinitionIndex& index, Value& errors) {
   const ContentPlace catalogs("catalogs", *bundle.find("catalogs"), errors);
   ManifestChecks::_validate_manifest(manifest, *catalogs, bundle["texts"]);
   index = CatalogChecks::_validate_catalogs(*manifest, catalogs);
+
+  const ContentPlace dungeons("dungeons", index.all("dungeons"), errors);
+  for (const ContentPlace& dungeon : dungeons) {
+    RoomPoolChecks::_validate_special_room_pool(dungeon, index.all("rooms"));
+  }
+  WeightChecks::_validate_catalog_weight_totals(catalogs);
+  BalanceChecks::_validate_balance(*manifest,
+                                   ContentPlace("balance", *bundle.find("balance"), errors));
+  const ContentPlace root("$", bundle, errors);
+  RulePayloadChecks::_validate_catalog_rule_payloads(root["catalogs"]);
 }
 
 }  // namespace

@@ -1,0 +1,60 @@
+#include "services/content/category_checks.h"
+
+#include "services/content/dungeon_checks.h"
+#include "services/content/encounter_checks.h"
+#include "services/content/event_checks.h"
+#include "services/content/item_checks.h"
+#include "services/content/map_checks.h"
+#include "services/content/room_checks.h"
+#include "services/content/service_checks.h"
+#include "services/content/skill_checks.h"
+#include "services/content/unit_checks.h"
+
+namespace {
+
+struct CategoryCheck {
+  std::string_view category;
+  void (*check)(const ContentPlace& definition);
+};
+constexpr CategoryCheck kChecks[] = {
+    {"artifacts", ItemChecks::check_artifact},
+    {"dungeons", DungeonChecks::check_dungeon},
+    {"encounters", EncounterChecks::check_encounter},
+    {"equipment", ItemChecks::check_equipment},
+    {"events", EventChecks::check_event},
+    {"maps", MapChecks::check_map},
+    {"rooms", RoomChecks::check_room},
+    {"services", ServiceChecks::check_service},
+    {"skills", SkillChecks::check_skill},
+    {"units", UnitChecks::check_unit},
+    {"upgrades", ItemChecks::check_upgrade},
+};
+
+// Whether a text is "chapter_" with a number from 1 on.
+bool is_chapter(std::string_view chapter) {
+  constexpr std::string_view kChapter = "chapter_";
+  if (!chapter.starts_with(kChapter)) return false;
+  const std::string_view number = chapter.substr(kChapter.size());
+  return !number.empty() && number[0] != '0' &&
+         number.find_first_not_of("0123456789") == number.npos;
+}
+
+}  // namespace
+
+void CategoryChecks::_validate_category_schema(std::string_view category,
+                                               const ContentPlace& definition) {
+  constexpr WordList kPlayableChapters = {"chapter_1", "chapter_2", "chapter_3"};
+  const bool formal = definition->text("coverage") == "formal";
+  const std::string& chapter = definition->text("chapter");
+  if (!is_chapter(chapter)) {
+    definition["chapter"].fault(ERROR_ILLEGAL_ENUM, "Chapter must use chapter_N with N >= 1.");
+  } else if (formal && !kPlayableChapters.contains(chapter)) {
+    definition["chapter"].fault(ERROR_ILLEGAL_ENUM, "Formal content stops at chapter3.");
+  }
+  if (formal && (*definition)["enabled"] == false) {
+    definition["enabled"].fault(ERROR_UNREACHABLE_CONTENT, "Formal content cannot be disabled.");
+  }
+  for (const CategoryCheck& row : kChecks) {
+    if (row.category == category) row.check(definition);
+  }
+}

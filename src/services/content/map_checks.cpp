@@ -1,0 +1,38 @@
+#include "services/content/map_checks.h"
+
+#include <set>
+
+void MapChecks::check_map(const ContentPlace& map) {
+  constexpr std::pair<std::string_view, std::string_view> kLists[] = {
+      {"arrival_random_ids", "event_ids"},
+      {"side_quest_ids", "event_ids"},
+      {"mandatory_event_ids", "event_ids"},
+      {"service_ids", "service_ids"}};
+
+  _validate_typed_fields(map, {"map_kind"}, Value::Kind::kText);
+  _validate_typed_fields(map, {"travel_edges"}, Value::Kind::kArray);
+  map.require({"map_kind"}, {"hub", "outer"}, ERROR_ILLEGAL_ENUM, "Map kind must be hub or outer.");
+  _validate_map_edges(map["travel_edges"]);
+  for (const auto& [list, referred] : kLists) {
+    _validate_typed_fields(map, {list}, Value::Kind::kArray);
+    if (map->has(list)) _validate_reference_value(referred, map[list]);
+  }
+}
+
+void MapChecks::_validate_map_edges(const ContentPlace& edges) {
+  if (!edges->is_array()) return;
+  std::set<std::string> targets;
+  for (const ContentPlace& edge : edges) {
+    if (!edge->is_object()) {
+      edge.fault("invalid_structure", "Map edge must be an object.");
+      continue;
+    }
+    _validate_exact_dictionary_keys(edge, {"map_id", "time_cost"});
+    edge.require({"map_id"}, Is::filled_text, ERROR_DANGLING_REFERENCE,
+                 "Map edge requires a stable map ID.");
+    edge.require({"time_cost"}, Is::positive, "invalid_value", "Map edge time must be positive.");
+    if (!targets.insert((*edge)["map_id"].to_text()).second) {
+      edge["map_id"].fault(ERROR_DUPLICATE_STABLE_CANDIDATE, "Map edge target is duplicated.");
+    }
+  }
+}

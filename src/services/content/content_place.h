@@ -48,6 +48,10 @@ class ContentPlace {
   ContentPlace operator[](std::string_view name) const&;
   // An element of an array, or a member of an object by its position.
   ContentPlace at(size_t index) const&;
+  // A value that stands elsewhere, named as if it were a member of this.
+  ContentPlace under(std::string_view name, const Value& value) const& {
+    return {*this, name, value};
+  }
   ContentPlace operator[](std::string_view name) && = delete;
   ContentPlace at(size_t index) && = delete;
 

@@ -6,12 +6,17 @@
 #include "core/sha256.h"
 #include "services/content/balance_checks.h"
 #include "services/content/catalog_checks.h"
+#include "services/content/chapter_dialogue_checks.h"
 #include "services/content/content_errors.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/content_vocabulary.h"
+#include "services/content/dialogue_data.h"
 #include "services/content/manifest_checks.h"
+#include "services/content/offer_checks.h"
+#include "services/content/reference_graph.h"
 #include "services/content/room_pool_checks.h"
 #include "services/content/rule_payload_checks.h"
+#include "services/content/text_checks.h"
 #include "services/content/weight_checks.h"
 
 namespace {
@@ -49,22 +54,46 @@ void check_structure(const Value& bundle, Value& errors) {
   }
 }
 
+// Faults in what rooms, dungeons and shops hand out are known by their ids alone.
+void check_offers(const DefinitionIndex& index, Value& errors) {
+  for (const auto& [id, room] : index.all("rooms").members()) {
+    OfferChecks::check_room(ContentPlace(id, room, errors), index);
+  }
+  const ContentPlace dungeons("dungeons", index.all("dungeons"), errors);
+  for (const ContentPlace& dungeon : dungeons) {
+    RoomPoolChecks::_validate_special_room_pool(dungeon, index.all("rooms"));
+    OfferChecks::check_dungeon(ContentPlace(dungeon.name(), *dungeon, errors), index);
+  }
+  for (const auto& [id, service] : index.all("services").members()) {
+    OfferChecks::check_shop(ContentPlace(id, service, errors), index);
+  }
+}
+
 // Runs every check of the content itself.
 void check_content(const Value& bundle, DefinitionIndex& index, Value& errors) {
   const ContentPlace manifest("manifest", *bundle.find("manifest"), errors);
   const ContentPlace catalogs("catalogs", *bundle.find("catalogs"), errors);
   ManifestChecks::_validate_manifest(manifest, *catalogs, bundle["texts"]);
   index = CatalogChecks::_validate_catalogs(*manifest, catalogs);
-
-  const ContentPlace dungeons("dungeons", index.all("dungeons"), errors);
-  for (const ContentPlace& dungeon : dungeons) {
-    RoomPoolChecks::_validate_special_room_pool(dungeon, index.all("rooms"));
-  }
+  check_offers(index, errors);
   WeightChecks::_validate_catalog_weight_totals(catalogs);
   BalanceChecks::_validate_balance(*manifest,
                                    ContentPlace("balance", *bundle.find("balance"), errors));
   const ContentPlace root("$", bundle, errors);
   RulePayloadChecks::_validate_catalog_rule_payloads(root["catalogs"]);
+
+  const ContentPlace texts("texts", *bundle.find("texts"), errors);
+  const Value strings = TextChecks::default_strings(*manifest, *texts);
+  const ContentPlace dialogue = manifest["dialogue"];
+  for (const Value& message :
+       DialogueData::validate(manifest->has("dialogue") ? *dialogue : Object{}, strings, index)) {
+    dialogue.fault("invalid_dialogue", message.as_text());
+  }
+  TextChecks::_validate_texts(*manifest, texts, index);
+  const Value chapters = bundle["chapter_dialogues"];
+  ChapterDialogueChecks::_validate_chapter_dialogues(
+      manifest, ContentPlace("chapter_dialogues", chapters, errors), strings, index);
+  ReferenceGraph::check(manifest, index);
 }
 
 }  // namespace

@@ -1,0 +1,79 @@
+#include "check_content/source_lines.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <vector>
+
+#include "services/content/content_files.h"
+#include "services/content/content_normal_form.h"
+#include "services/content/content_vocabulary.h"
+#include "services/text/text_tools.h"
+
+namespace {
+
+// These are found before the bundle is brought into its normal order.
+constexpr WordList kEarlyFaults = {"integer_out_of_json_range", "non_finite_number",
+                                   "invalid_numeric_type"};
+
+// The element that a step such as "definitions[3]" leads to.
+Value element(const Value& parent, std::string_view step) {
+  const size_t bracket = std::min(step.find('['), step.size());
+  const Value array = parent[step.substr(0, bracket)];
+  return bracket == step.size() ? array : array[std::atoi(step.data() + bracket + 1)];
+}
+
+// Where a member of that name and value begins, whatever white space stands between them.
+size_t find_member(const std::string& text, const std::string& name, const std::string& value) {
+  const std::string quoted = '"' + name + '"';
+  for (size_t at = text.find(quoted); at != text.npos; at = text.find(quoted, at + 1)) {
+    const size_t next = text.find_first_not_of(" \t\r\n:", at + quoted.size());
+    if (value.empty() ||
+        (next != text.npos && text.compare(next, value.size() + 2, '"' + value + '"') == 0)) {
+      return at;
+    }
+  }
+  return text.npos;
+}
+
+}  // namespace
+
+SourceLines::SourceLines(const Files& files, const std::string& root, const Value& raw_bundle)
+    : files_(files), root_(root), raw_(raw_bundle), normal_(ContentNormalForm::of(raw_bundle)) {}
+
+std::string SourceLines::find(const Value& error) {
+  const Mark mark = this->mark(error);
+  const std::string& text = text_of(mark.file);
+  const size_t at = find_member(text, mark.name, mark.value);
+  if (at == text.npos) return mark.file;
+  const std::string_view before = std::string_view(text).substr(0, at);
+  return mark.file + ":" + std::to_string(1 + std::count(before.begin(), before.end(), '\n'));
+}
+
+SourceLines::Mark SourceLines::mark(const Value& error) const {
+  const std::string path = error.text("path");
+  std::vector<std::string_view> steps = TextTools::split(path, ".");
+  if (steps[0] == "$") steps.erase(steps.begin());
+  if (steps.empty()) return {"manifest.json", "", ""};
+  const Value manifest = raw_["manifest"];
+  const std::string part(steps[0]);
+  const std::string last(steps.back().substr(0, steps.back().find('[')));
+
+  if (part == "manifest") return {"manifest.json", last, ""};
+  if (part == "balance") return {manifest.text("balance"), last, ""};
+  const std::string id(part == "dungeons" ? steps.back() : part);
+  const std::string_view category = ContentVocabulary::category_for_id(id);
+  if (!category.empty()) return {manifest["catalogs"].text(category), "id", id};
+  if (steps.size() == 1) return {"manifest.json", last, ""};
+  const std::string file = manifest[part].text(steps[1]);
+  if (part == "texts" || steps.size() == 2) return {file, last, ""};
+  const Value& bundle = kEarlyFaults.contains(error.text("code")) ? raw_ : normal_;
+  const Value definition = element(bundle[part][steps[1]], steps[2]);
+  if (definition.has("id")) return {file, "id", definition["id"].to_text()};
+  return {file, part == "catalogs" ? last : "id", part == "catalogs" ? "" : std::string(steps[2])};
+}
+
+const std::string& SourceLines::text_of(const std::string& file) {
+  const auto [entry, fresh] = texts_.try_emplace(file);
+  if (fresh) entry->second = files_.read(ContentFiles::join(root_, file)).text;
+  return entry->second;
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "core/files.h"
+#include "core/value.h"
+
+// Finds where an author wrote what a fault's path names. Paths count definitions in their normal
+// order, which is not that of the files, so this goes by ids.
+class SourceLines {
+ public:
+  SourceLines(const Files& files, const std::string& root, const Value& raw_bundle);
+
+  // "rooms.json:12", or just the file when the line cannot be told.
+  std::string find(const Value& error);
+
+ private:
+  // A member to look for in a file; without a value any of that name will do.
+  struct Mark {
+    std::string file;
+    std::string name;
+    std::string value;
+  };
+  Mark mark(const Value& error) const;
+  const std::string& text_of(const std::string& file);
+
+  const Files& files_;
+  const std::string root_;
+  const Value raw_;
+  const Value normal_;
+  std::map<std::string, std::string> texts_;
+};

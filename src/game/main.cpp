@@ -1,6 +1,7 @@
 #include "core/loop.h"
 #include "engine/draw/canvas.h"
 #include "engine/window/game_window.h"
+#include "game/outside_world.h"
 #ifdef __EMSCRIPTEN__
 #include <emscripten.h>
 #endif
@@ -26,7 +27,8 @@ bool frame() {
 }  // namespace
 
 // Opens the game's window.
-int main(int, char**) {
+int main(int argc, char** argv) {
+  open_outside_world(argc, argv);
   game_window = GameWindow::open({1280, 720});
   if (!game_window) return 1;
 #ifdef __EMSCRIPTEN__

@@ -1,0 +1,55 @@
+#include "game/outside_world.h"
+
+#include <SDL.h>
+
+#include <sstream>
+
+#include "core/disk_files.h"
+#include "core/host.h"
+#ifdef __EMSCRIPTEN__
+#include "engine/page/browser_files.h"
+#include "engine/page/browser_http.h"
+#include "engine/page/browser_page.h"
+#else
+#include "engine/page/native_http.h"
+#endif
+
+namespace {
+
+// Reads the build's feature tags from one argument.
+void take_argument(const std::string& argument) {
+  constexpr std::string_view kTags = "--tags=";
+  host().arguments.push_back(argument);
+  if (!argument.starts_with(kTags)) return;
+  std::istringstream tags(argument.substr(kTags.size()));
+  for (std::string tag; std::getline(tags, tag, ',');) {
+    if (!tag.empty()) host().tags.insert(tag);
+  }
+}
+
+// The folder in which the program itself lies.
+std::string program_folder() {
+  char* const path = SDL_GetBasePath();
+  const std::string folder = path ? path : "./";
+  SDL_free(path);
+  return folder;
+}
+
+}  // namespace
+
+void open_outside_world(int argc, char** argv) {
+  for (int i = 1; i < argc; ++i) take_argument(argv[i]);
+#ifdef __EMSCRIPTEN__
+  host().tags.insert("web");
+  static BrowserPage page;
+  static BrowserHttp http;
+  static BrowserFiles user_files("/velmor-prince");
+  host().page = &page;
+  host().user_files = &user_files;
+#else
+  static NativeHttp http;
+#endif
+  static const DiskFiles resources(program_folder() + "resources");
+  host().resources = &resources;
+  host().http = &http;
+}

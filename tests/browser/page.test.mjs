@@ -1,0 +1,71 @@
+import assert from 'node:assert/strict';
+import {after, before, test} from 'node:test';
+import {setTimeout} from 'node:timers/promises';
+
+import {serve} from '../../web/serve.mjs';
+import {Browser} from './browser.mjs';
+
+let server;
+let browser;
+
+before(async () => {
+  server = await serve('build/web');
+  browser = await Browser.open(server.address_text + 'page_checks.html');
+});
+
+after(async () => {
+  await browser?.close();
+  server.close();
+});
+
+// Waits until the program has told all results, and gives them.
+async function results() {
+  for (const end = Date.now() + 30_000; Date.now() < end; await setTimeout(50)) {
+    const told = await browser.run(`return {...document.documentElement.dataset}`);
+    if (told.visits) return told;
+  }
+  throw new Error('the program did not end its checks');
+}
+
+test('the program reads answers of scripts, and of a server', async () => {
+  const told = await results();
+  assert.equal(told.script, '[2][][][][“王子”][5][true]');
+  assert.equal(told.http, '200 page;0;404;0;');
+});
+
+test('the folder outlasts a reload; its promise is replaced when a synchronisation starts', async () => {
+  const first = await results();
+  assert.equal(first.visits, 'I');
+  assert.equal(first.promiseBefore, 'function');
+  assert.equal(first.replacedAtOnce, 'false');
+  const after = await browser.run(`
+    while (before === userFolder.synced) await new Promise(requestAnimationFrame);
+    return {error: await userFolder.synced || null, persistent: userFolder.persistent};
+  `);
+  assert.deepEqual(after, {error: null, persistent: true});
+  await browser.run(`location.reload()`);
+  await setTimeout(200);
+  assert.equal((await results()).visits, 'II');
+  assert.equal(await browser.run(`return userFolder.persistent`), true);
+});
+
+test('a second tab reads the folder, and keeps its changes to itself', async () => {
+  await results();
+  const told = await browser.run(`
+    await userFolder.synced;
+    const frame = document.createElement('iframe');
+    frame.src = location.href;
+    document.body.append(frame);
+    while (!frame.contentDocument?.documentElement?.dataset.visits) {
+      await new Promise((next) => setTimeout(next, 50));
+    }
+    await new Promise((next) => setTimeout(next, 300));
+    const second = frame.contentWindow;
+    return {visits: second.document.documentElement.dataset.visits,
+            persistent: second.eval('userFolder.persistent')};
+  `);
+  assert.deepEqual(told, {visits: 'III', persistent: false});
+  await browser.run(`location.reload()`);
+  await setTimeout(200);
+  assert.equal((await results()).visits, 'III');
+});

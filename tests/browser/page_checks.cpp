@@ -1,0 +1,53 @@
+#include <emscripten.h>
+
+#include "core/host.h"
+#include "core/loop.h"
+#include "core/task.h"
+#include "game/outside_world.h"
+
+namespace {
+
+// Tells the test what came of a check, in a data attribute of the page.
+void tell(const std::string& check, const std::string& result) {
+  host().page->set_data_attribute(check, result);
+}
+
+// Goes through what the game asks of its page.
+Task<> check_all() {
+  Page& page = *host().page;
+  for (const char* const script : {"1 + 1", "null", "undefined", "missing.name", "'“王子”'",
+                                   "var kept = 5; kept", "kept === 5"}) {
+    tell("script", page.evaluate("document.documentElement.dataset.script || ''") + "[" +
+                       page.evaluate(script) + "]");
+  }
+
+  const struct {
+    const char* url;
+    size_t most_bytes;
+  } requests[] = {
+      {"index.html", 100000}, {"index.html", 100}, {"missing", 1000}, {"http://127.0.0.1:1/", 9}};
+  std::string answers;
+  for (const auto& [url, most_bytes] : requests) {
+    const HttpAnswer answer = co_await host().http->get(url, most_bytes);
+    answers +=
+        std::to_string(answer.status) + (answer.body.starts_with("<!DOCTYPE") ? " page;" : ";");
+  }
+  tell("http", answers);
+
+  Files& files = *host().user_files;
+  const std::string before = files.read("visits").text;
+  tell("promiseBefore", page.evaluate("window.before = userFolder.synced, typeof before.then"));
+  files.write("visits", before + "I");
+  tell("replacedAtOnce", page.evaluate("before !== userFolder.synced"));
+  tell("visits", files.read("visits").text);
+}
+
+}  // namespace
+
+// Checks in a browser what only a browser can do.
+int main(int argc, char** argv) {
+  open_outside_world(argc, argv);
+  start(check_all());
+  emscripten_set_main_loop([] { loop().advance(0.016); }, 0, false);
+  return 0;
+}

@@ -7,6 +7,8 @@
 #include <vector>
 
 #include "console/calls.h"
+#include "console/chosen_content.h"
+#include "core/host.h"
 #include "core/json.h"
 #include "core/log.h"
 
@@ -22,17 +24,27 @@ std::string read_file(const std::filesystem::path& path) {
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// Whether an answer holds all that is expected of a part of it.
+bool has_part(const Value& answer, const Value& expected) {
+  const Members members = expected.members();
+  return std::all_of(members.begin(), members.end(),
+                     [&](const Member& member) { return answer[member.name()] == member.value(); });
+}
+
 // Makes the call of one case and compares what it names: the result, the error, what the arguments
 // became.
 bool passes(const Console& console, const Value& test, const std::string& place) {
   const Value answer = console.answer(test);
   bool passed = true;
-  for (const auto& [expected, given] : {std::pair("expected", "result"),
-                                        std::pair("error", "error"), std::pair("after", "after")}) {
+  for (const auto& [expected, given] :
+       {std::pair("expected", "result"), std::pair("expected_part", "result"),
+        std::pair("error", "error"), std::pair("after", "after")}) {
     if (!test.has(expected)) {
       if (std::string(expected) != "error" || !answer.has("error")) continue;
     }
     if (test.has(expected) && answer.has(given) && test[expected] == answer[given]) continue;
+    if (expected == std::string("expected_part") && has_part(answer[given], test[expected]))
+      continue;
     std::printf("%s %s: expected %s\n  %s\n  but the answer was\n  %s\n", place.c_str(),
                 test.text("call").c_str(), given, Json::write(test[expected]).c_str(),
                 Json::write(answer).c_str());
@@ -48,16 +60,25 @@ void run_file(const Console& console, const std::filesystem::path& path, Tally& 
                 cases.ok ? "no cases" : cases.error.c_str());
     ++tally.failed;
   }
-  int number = 0;
-  for (const Value& test : cases.value) {
-    const std::string place = path.string() + " case " + std::to_string(++number);
-    ++(passes(console, test, place) ? tally.passed : tally.failed);
+  // A table may begin with the folder of the content that it is about.
+  const Files* const own_files = host().resources;
+  const std::string folder = cases.value[0].text("content");
+  const Value errors = folder.empty() ? Value() : ChosenContent::use(folder, true);
+  if (!errors.empty()) {
+    std::printf("%s: %s\n", path.c_str(), Json::write(errors).c_str());
+    ++tally.failed;
   }
+  for (size_t i = folder.empty() ? 0 : 1; i < cases.value.size(); ++i) {
+    const std::string place = path.string() + " case " + std::to_string(i + 1);
+    ++(passes(console, cases.value[i], place) ? tally.passed : tally.failed);
+  }
+  host().resources = own_files;
 }
 
 }  // namespace
 
-// Runs the tables of cases in the given folders: lists of {call, args, expected}.
+// Runs the tables of cases in the given folders: lists of {call, args, expected}. Of a long answer
+// a case may name only a part.
 int main(int argc, char** argv) {
   Log::redirect([](Log::Level, const std::string&) {});
   Console console;

@@ -1,16 +1,14 @@
 #include <charconv>
 #include <cstdio>
-#include <filesystem>
 #include <iostream>
 #include <string>
 
 #include "console/calls.h"
-#include "console/kept_content.h"
+#include "console/chosen_content.h"
 #include "core/disk_files.h"
 #include "core/host.h"
 #include "core/testing/fixed_random.h"
 #include "core/testing/set_clock.h"
-#include "services/content/content_files.h"
 
 namespace {
 
@@ -42,14 +40,7 @@ bool fix_clock(const std::string& seconds) {
 
 // Loads the content from a folder and prints what is wrong with it.
 bool load_content(const std::string& folder, bool unchecked) {
-  const Value read = ContentFiles::read(DiskFiles("/"), std::filesystem::absolute(folder));
-  ContentDB& content = KeptObject<ContentDB>::get();
-  Value errors = read["errors"];
-  if (read.flag("ok") && unchecked) {
-    content.load_unchecked(read["bundle"]);
-  } else if (read.flag("ok")) {
-    errors = content.load_bundle(read["bundle"])["errors"];
-  }
+  const Value errors = ChosenContent::use(folder, unchecked);
   for (const Value& error : errors) {
     std::fprintf(stderr, "%s: %s: %s\n", error.text("path").c_str(), error.text("code").c_str(),
                  error.text("message").c_str());

@@ -13,7 +13,8 @@ namespace {
 
 class Reader {
  public:
-  Reader(const Files& files, const std::string& root) : files_(files), root_(root) {}
+  Reader(const Files& files, const std::string& root, bool is_part)
+      : files_(files), root_(root), is_part_(is_part) {}
 
   Value run() {
     const Value manifest = read_object("manifest.json", "manifest");
@@ -25,7 +26,7 @@ class Reader {
     for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
       const std::string place = "manifest.catalogs." + std::string(category);
       if (!catalogs.has(category)) {
-        add("missing_category", place, "Required category is missing.");
+        if (!is_part_) add("missing_category", place, "Required category is missing.");
       } else if (const Value path = catalogs[category];
                  is_path(path, place, "Catalog path must be a non-empty string.")) {
         bundle.set("catalogs", category,
@@ -99,13 +100,14 @@ class Reader {
 
   const Files& files_;
   const std::string& root_;
+  const bool is_part_;
   Value errors_ = Value::array();
 };
 
 }  // namespace
 
-Value ContentFiles::read(const Files& files, const std::string& root) {
-  return Reader(files, root).run();
+Value ContentFiles::read(const Files& files, const std::string& root, bool is_part) {
+  return Reader(files, root, is_part).run();
 }
 
 std::string ContentFiles::join(const std::string& root, const std::string& path) {

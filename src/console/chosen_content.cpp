@@ -1,0 +1,43 @@
+#include "console/chosen_content.h"
+
+#include <filesystem>
+#include <memory>
+
+#include "console/kept_content.h"
+#include "core/host.h"
+#include "services/content/content_files.h"
+
+namespace {
+
+constexpr std::string_view kContent = "content/";
+
+bool is_content(const std::string& path) {
+  return path.starts_with(kContent);
+}
+
+}  // namespace
+
+Value ChosenContent::use(const std::string& folder, bool unchecked) {
+  static std::unique_ptr<ChosenContent> files;
+  const std::string absolute = std::filesystem::absolute(folder);
+  const Value read = ContentFiles::read(DiskFiles("/"), absolute, unchecked);
+  if (!read.flag("ok")) return read["errors"];
+  files.reset(new ChosenContent(absolute));
+  host().resources = files.get();
+  ContentDB& content = KeptObject<ContentDB>::get();
+  if (!unchecked) return content.load_bundle(read["bundle"])["errors"];
+  content.load_unchecked(read["bundle"]);
+  return Value::array();
+}
+
+FileText ChosenContent::read(const std::string& path) const {
+  return is_content(path) ? content_.read(path.substr(kContent.size())) : DiskFiles::read(path);
+}
+
+bool ChosenContent::exists(const std::string& path) const {
+  return is_content(path) ? content_.exists(path.substr(kContent.size())) : DiskFiles::exists(path);
+}
+
+std::vector<std::string> ChosenContent::list(const std::string& path) const {
+  return is_content(path) ? content_.list(path.substr(kContent.size())) : DiskFiles::list(path);
+}

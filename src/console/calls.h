@@ -6,6 +6,7 @@
 void add_core_calls(Console& console);
 void add_content_calls(Console& console);
 void add_floor_calls(Console& console);
+void add_room_calls(Console& console);
 void add_build_calls(Console& console);
 
 void add_all_calls(Console& console);

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <string_view>
+
+#include "core/value.h"
 
 // The strength that moving through a dungeon costs, and where it comes back.
 class StaminaRules {
@@ -9,4 +12,9 @@ class StaminaRules {
   // The kinds of supply rooms. Every expedition has one of each.
   static constexpr std::array<std::string_view, 8> KINDS = {
       "moss", "camp", "spring", "guarded", "overdraw", "burden", "ration", "vendor"};
+
+  // Whether an expedition spends stamina; the teaching dungeon is free.
+  static bool enabled(const Value& exploration);
+  // The dungeon whose definition holds for an expedition.
+  static std::string definition_id(const Value& exploration);
 };

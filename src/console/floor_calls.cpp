@@ -1,11 +1,22 @@
 #include "console/calls.h"
-#include "services/floors/floor_rules.h"
+#include "console/kept_content.h"
+#include "services/floors/floor_graph_generator.h"
 
 void add_floor_calls(Console& console) {
+  console.add("FloorGraphGenerator.generate", &FloorGraphGenerator::generate);
+  console.add("FloorGraphGenerator.validate_graph", &FloorGraphGenerator::validate_graph);
+  console.add("FloorGraphGenerator._build_adjacency", &FloorGraphGenerator::_build_adjacency);
+  console.add("FloorGraphGenerator._hash_graph", &FloorGraphGenerator::_hash_graph);
+  console.add("FloorGraphGenerator._reachable_ids", &FloorGraphGenerator::_reachable_ids);
+  console.add("FloorGraphGenerator._shortest_distance", &FloorGraphGenerator::_shortest_distance);
+  console.add("FloorGraphGenerator.exit_guard_ids", &FloorGraphGenerator::exit_guard_ids);
+  console.add("FloorGraphGenerator.exit_guard_blocks", &FloorGraphGenerator::exit_guard_blocks);
+  console.add("FloorGraphGenerator.exit_guard_survives_replacement",
+              &FloorGraphGenerator::exit_guard_survives_replacement);
   console.add("FloorGraphGenerator._validate_structural_rules",
-              &FloorRules::_validate_structural_rules);
-  console.add("FloorGraphGenerator._node_count_bounds", &FloorRules::_node_count_bounds);
-  console.add("FloorGraphGenerator._floor_rule_value", &FloorRules::_floor_rule_value);
-  console.add("FloorGraphGenerator._node_count_default", &FloorRules::_node_count_default);
-  console.add("FloorGraphGenerator._is_wilderness", &FloorRules::_is_wilderness, {""});
+              &FloorGraphGenerator::_validate_structural_rules);
+  console.add("FloorGraphGenerator._node_count_bounds", &FloorGraphGenerator::_node_count_bounds);
+  console.add("FloorGraphGenerator._floor_rule_value", &FloorGraphGenerator::_floor_rule_value);
+  console.add("FloorGraphGenerator._node_count_default", &FloorGraphGenerator::_node_count_default);
+  console.add("FloorGraphGenerator._is_wilderness", &FloorGraphGenerator::_is_wilderness, {""});
 }

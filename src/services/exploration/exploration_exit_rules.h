@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+
+// The ways out of a dungeon that a floor may offer besides its entry: each at a price, each a room
+// of its own at the end of the floor's branch.
+struct ExplorationExitRules {
+  // Floors draw a kind by its place in this list.
+  static constexpr std::array<std::string_view, 6> KINDS = {"camp",  "tunnel", "stairs",
+                                                            "cliff", "rune",   "caravan"};
+
+  static constexpr int64_t TUNNEL_STAMINA = 6;
+  static constexpr int64_t STAIRS_STAMINA = 3;
+  static constexpr int64_t STAIRS_HP_BP = 1000;
+  static constexpr int64_t CLIFF_HP_BP = 2000;
+  static constexpr int64_t CARAVAN_GOLD = 15;
+  // How often a floor has one.
+  static constexpr double EXIT_NODE_CHANCE = 0.5;
+
+  static bool is_kind(const Value& kind);
+  // What the player reads; "" for an unknown kind.
+  static std::string title(std::string_view kind);
+  static std::string _cost_text(std::string_view kind);
+};

@@ -1,0 +1,94 @@
+#include "services/floors/floor_queries.h"
+
+#include <algorithm>
+#include <map>
+#include <vector>
+
+#include "core/canonical_json.h"
+#include "services/floors/room_pools.h"
+
+namespace {
+
+// How far every room that can be reached is from a start, nearest first.
+std::vector<std::pair<std::string, int64_t>> distances(const std::string& start_id,
+                                                       const Value& adjacency) {
+  std::vector<std::pair<std::string, int64_t>> reached = {{start_id, 0}};
+  for (size_t i = 0; i < reached.size(); ++i) {
+    const int64_t distance = reached[i].second + 1;
+    for (const Value& neighbour : adjacency[reached[i].first]) {
+      const std::string& id = neighbour.as_text();
+      if (std::ranges::count(reached, id, &std::pair<std::string, int64_t>::first) == 0) {
+        reached.emplace_back(id, distance);
+      }
+    }
+  }
+  return reached;
+}
+
+}  // namespace
+
+Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
+  std::map<std::string_view, std::vector<Value>> neighbours;
+  const Members rooms = nodes.members();
+  for (const Member& room : rooms) neighbours[room.name()];
+  for (const Value& edge : edges) {
+    const auto from = neighbours.find(edge.text("from"));
+    const auto to = neighbours.find(edge.text("to"));
+    if (from == neighbours.end() || to == neighbours.end()) continue;
+    from->second.push_back(edge["to"]);
+    to->second.push_back(edge["from"]);
+  }
+  Value adjacency = Object{};
+  for (auto& [id, ids] : neighbours) {
+    adjacency.set(id, RoomPools::_normalized_id_array(Value::array(std::move(ids))));
+  }
+  return adjacency;
+}
+
+Value FloorQueries::_hash_graph(const Value& graph) {
+  Value content = graph;
+  content.erase("ok");
+  content.erase("graph_hash");
+  return CanonicalJson::sha256(content);
+}
+
+Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adjacency) {
+  Value ids = Object{};
+  for (const auto& [id, distance] : distances(start_id, adjacency)) ids.set(id, true);
+  return ids;
+}
+
+int64_t FloorQueries::_shortest_distance(const std::string& start_id, const std::string& target_id,
+                                         const Value& adjacency) {
+  for (const auto& [id, distance] : distances(start_id, adjacency)) {
+    if (id == target_id) return distance;
+  }
+  return -1;
+}
+
+Value FloorQueries::exit_guard_ids(const Value& graph, const std::string& exit_node_id) {
+  const Value nodes = graph["nodes"];
+  Value guards = Value::array();
+  for (const Value& edge : graph["edges"]) {
+    const bool begins_here = edge.text("from") == exit_node_id;
+    if (!begins_here && edge.text("to") != exit_node_id) continue;
+    const Value id = edge[begins_here ? "to" : "from"];
+    const Value room = nodes[id.as_text()];
+    if (room.text("room_kind") == "combat" && !room.flag("hidden_room")) guards.push(id);
+  }
+  return RoomPools::_merged_id_arrays(guards, {});
+}
+
+bool FloorQueries::exit_guard_blocks(const Value& graph, const std::string& exit_node_id,
+                                     const Value& resolved_node_ids) {
+  const Value guards = exit_guard_ids(graph, exit_node_id);
+  return std::any_of(guards.begin(), guards.end(),
+                     [&](const Value& guard) { return !resolved_node_ids.contains(guard); });
+}
+
+bool FloorQueries::exit_guard_survives_replacement(const Value& graph,
+                                                   const std::string& exit_node_id,
+                                                   const std::string& node_id) {
+  const Value guards = exit_guard_ids(graph, exit_node_id);
+  return guards.size() > 1 || !guards.contains(node_id);
+}

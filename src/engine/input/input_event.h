@@ -51,4 +51,10 @@ struct InputEvent {
   bool control = false;  // or the command key, where that is the one for shortcuts
   bool alt = false;
   std::string text;
+
+  // The keys that press what has the focus, and those that give up.
+  bool accepts() const {
+    return kind == Kind::kKey && pressed && (key == Key::kEnter || key == Key::kSpace);
+  }
+  bool cancels() const { return kind == Kind::kKey && pressed && key == Key::kEscape; }
 };

@@ -1,0 +1,386 @@
+#include "engine/control/control.h"
+
+#include <algorithm>
+
+#include "engine/control/stage.h"
+
+Control::~Control() = default;
+
+// The least width, whatever the height.
+float Control::needed_width() const {
+  if (width_cache_ < 0) width_cache_ = std::max(min_size_.x, content_width());
+  return width_cache_;
+}
+
+// The least height at a width.
+float Control::needed_height(float width) const {
+  width = std::max(width, needed_width());
+  for (const Height& known : height_cache_) {
+    if (known.width == width) return known.height;
+  }
+  const float height = std::max(min_size_.y, content_height(width));
+  std::swap(height_cache_[0], height_cache_[1]);
+  height_cache_[0] = {width, height};
+  return height;
+}
+
+// The least height at the width that it has.
+float Control::needed_height() const {
+  return needed_height(size().x);
+}
+
+// Asks for more room than the content needs.
+void Control::set_min_size(Vec2 size) {
+  if (size == min_size_) return;
+  min_size_ = size;
+  relayout();
+}
+
+// Has it take a share of the width that is left over in a row, and the whole width in a column.
+void Control::grow_width(float share) {
+  shares_.x = share;
+  relayout();
+}
+
+// The same for the height.
+void Control::grow_height(float share) {
+  shares_.y = share;
+  relayout();
+}
+
+// Tells where it stands in the room that a container gives it.
+void Control::set_align(Align x, Align y) {
+  align_x_ = x;
+  align_y_ = y;
+  relayout();
+}
+
+// Ties its sides to those of a plain parent.
+void Control::pin(const Sides& shares, const Sides& offsets) {
+  pin_shares_ = shares;
+  pin_offsets_ = offsets;
+  relayout();
+}
+
+// Moves it within a plain parent.
+void Control::set_position(Vec2 position) {
+  const Vec2 way = position - rect_.position;
+  if (way == Vec2()) return;
+  rect_.position = position;
+  pin_offsets_ = {pin_offsets_.left + way.x, pin_offsets_.top + way.y, pin_offsets_.right + way.x,
+                  pin_offsets_.bottom + way.y};
+  changed_on_stage();
+}
+
+// Gives it a size within a plain parent.
+void Control::set_size(Vec2 size) {
+  pin(pin_shares_,
+      {pin_offsets_.left, pin_offsets_.top, pin_offsets_.left + size.x, pin_offsets_.top + size.y});
+}
+
+// Tells whether it and all above it are shown.
+bool Control::visible_in_tree() const {
+  if (!in_tree()) return false;
+  for (const Node* node = this; node; node = node->parent()) {
+    const Control* const control = const_cast<Node*>(node)->as_control();
+    if (control && !control->visible_) return false;
+  }
+  return true;
+}
+
+// Shows or hides it. A hidden control takes no room.
+void Control::set_visible(bool visible) {
+  if (visible == visible_) return;
+  visible_ = visible;
+  relayout();
+  if (Control* const parent = parent_control()) parent->relayout();
+  changed_on_stage();
+  tell_visibility();
+}
+
+// Tells all below that they came into sight or went out of it.
+void Control::tell_visibility() {
+  if (!visible_in_tree()) release_focus();
+  visibility_changed.emit();
+  for (size_t i = 0; i < children().size(); ++i) {
+    if (Control* const control = children()[i]->as_control()) control->tell_visibility();
+  }
+}
+
+// Colours it and all below it.
+void Control::set_tint(const Color& tint) {
+  if (tint == tint_) return;
+  tint_ = tint;
+  changed_on_stage();
+}
+
+// Colours it, but not what is below it.
+void Control::set_own_tint(const Color& tint) {
+  if (tint == own_tint_) return;
+  own_tint_ = tint;
+  changed_on_stage();
+}
+
+// Shows it beside its place.
+void Control::set_shift(Vec2 shift) {
+  if (shift == shift_) return;
+  shift_ = shift;
+  changed_on_stage();
+}
+
+// Shows it larger or smaller around its pivot.
+void Control::set_scale(Vec2 scale) {
+  if (scale == scale_) return;
+  scale_ = scale;
+  changed_on_stage();
+}
+
+// The point that stays in place when it is scaled.
+void Control::set_pivot(Vec2 pivot) {
+  pivot_ = pivot;
+  changed_on_stage();
+}
+
+// Changes how its colours meet what is beneath.
+void Control::set_blend(Blend blend) {
+  blend_ = blend;
+  redraw();
+}
+
+// Has a shader colour what it draws.
+void Control::set_shader(std::shared_ptr<Shader> shader) {
+  shader_ = std::move(shader);
+  redraw();
+}
+
+// Lifts it over others or puts it beneath them.
+void Control::set_level(int level, bool absolute) {
+  level_ = level;
+  level_absolute_ = absolute;
+  changed_on_stage();
+}
+
+// Cuts off what lies outside of its rectangle.
+void Control::set_clips(bool clips) {
+  clips_ = clips;
+  changed_on_stage();
+}
+
+// Has it draw itself anew.
+void Control::redraw() {
+  outdated_ = true;
+  changed_on_stage();
+}
+
+// A text that shows up when the pointer rests on it.
+void Control::set_tooltip(std::string tooltip) {
+  tooltip_ = std::move(tooltip);
+  if (hits_ == Hits::kIgnore) hits_ = Hits::kPass;
+}
+
+// Whether it can have the keyboard.
+void Control::set_focusable(bool focusable) {
+  focusable_ = focusable;
+  if (!focusable) release_focus();
+}
+
+// Whether it has the keyboard.
+bool Control::has_focus() const {
+  return in_tree() && stage()->focused() == this;
+}
+
+// Gives it the keyboard, if it can have it.
+void Control::take_focus() {
+  if (focusable_ && visible_in_tree()) stage()->set_focused(this);
+}
+
+// Leaves the keyboard to nobody.
+void Control::release_focus() {
+  if (has_focus()) stage()->set_focused(nullptr);
+}
+
+// Changes the look of all below that have no theme of their own.
+void Control::set_theme(std::shared_ptr<const Theme> theme) {
+  theme_ = std::move(theme);
+  tell_theme();
+}
+
+// Has everything that depends on a theme be worked out anew.
+void Control::tell_theme() {
+  theme_changed();
+  relayout();
+  redraw();
+  for (const auto& child : children()) {
+    if (Control* const control = child->as_control()) control->tell_theme();
+  }
+}
+
+// Looks that are only for this control.
+void Control::set_style(Part part, Style style) {
+  own_look().set_style(part, std::move(style));
+  relayout();
+  redraw();
+}
+
+void Control::set_color(Part part, const Color& color) {
+  own_look().set_color(part, color);
+  redraw();
+}
+
+void Control::set_picture(Part part, std::shared_ptr<Picture> picture) {
+  own_look().set_picture(part, std::move(picture));
+  relayout();
+  redraw();
+}
+
+// The look of its own, made when it is first needed.
+Look& Control::own_look() {
+  if (!look_) look_ = std::make_unique<Look>();
+  return *look_;
+}
+
+// Finds a part of the look: its own, or that of the first theme upwards that has it.
+template <class T>
+const T* Control::look_up(const T* (Look::*find)(Part) const, Part part) const {
+  if (look_) {
+    if (const T* const own = (*look_.*find)(part)) return own;
+  }
+  const Look Theme::*const kind = look_in_theme();
+  const Theme& theme = theme_where([&](const Theme& one) { return (one.*kind.*find)(part); });
+  return (theme.*kind.*find)(part);
+}
+
+const Style& Control::style(Part part) const {
+  static const Style kNone;
+  const Style* const found = look_up(&Look::style, part);
+  return found ? *found : kNone;
+}
+
+// A state without a colour of its own has that of the normal one.
+Color Control::color(Part part) const {
+  const Color* found = look_up(&Look::color, part);
+  if (!found) found = look_up(&Look::color, Part::kNormal);
+  return found ? *found : kWhite;
+}
+
+std::shared_ptr<Picture> Control::picture(Part part) const {
+  const std::shared_ptr<Picture>* const found = look_up(&Look::picture, part);
+  return found ? *found : nullptr;
+}
+
+// The stage that it is on, if it is in the tree.
+Stage* Control::stage() const {
+  return static_cast<Stage*>(root());
+}
+
+// The control that it lies in. Under any other node it lies on the stage itself.
+Control* Control::parent_control() const {
+  return parent() ? parent()->as_control() : nullptr;
+}
+
+// How it lies in its parent.
+Transform Control::to_parent() const {
+  return Transform::placed(position() + shift_, 0, scale_, pivot_);
+}
+
+Transform Control::to_stage() const {
+  const Control* const parent = parent_control();
+  return parent ? parent->to_stage() * to_parent() : to_parent();
+}
+
+Rect Control::seen_rect() const {
+  Rect seen = stage_rect();
+  for (const Control* around = parent_control(); around; around = around->parent_control()) {
+    if (around->clips_) seen = seen.common(around->stage_rect());
+  }
+  return seen;
+}
+
+// Forgets all measures that depend on this control, and has the places settled at the frame's end.
+// Where they are forgotten already, so they are further up.
+void Control::relayout() {
+  for (Control* control = this; control; control = control->parent_control()) {
+    const bool known = control->unsettled_ && control->width_cache_ < 0 &&
+                       control->height_cache_[0].width < 0 && control != this;
+    if (known) break;
+    control->unsettled_ = true;
+    control->width_cache_ = -1;
+    control->height_cache_ = {};
+  }
+  if (in_tree()) stage()->relayout();
+}
+
+// Gives a child its place in the room that is meant for it, on whole units so that it stays sharp.
+void Control::place(Control& child, const Rect& room) const {
+  const auto along = [](Align align, float start, float space, float needed) -> Vec2 {
+    const float size = align == Align::kFill ? std::max(space, needed) : std::min(space, needed);
+    const float share = align == Align::kCenter ? 0.5f : align == Align::kEnd ? 1 : 0;
+    return {std::round(start + (space - size) * share), size};
+  };
+  const Vec2 x = along(child.align_x_, room.position.x, room.size.x, child.needed_width());
+  const Vec2 y = along(child.align_y_, room.position.y, room.size.y, child.needed_height(x.y));
+  child.settle({{x.x, y.x}, {x.y, y.y}});
+}
+
+// Only a child that fills the width gets all of it.
+float Control::height_in(const Control& child, float width) {
+  const float needed = child.needed_width();
+  return child.needed_height(child.align_x_ == Align::kFill ? width : std::min(width, needed));
+}
+
+// Leaves the children where they are pinned.
+void Control::arrange() {
+  each_shown([this](Control& child) { child.settle_pinned(size()); });
+}
+
+// Takes its place, and gives the children theirs if need be.
+void Control::settle(const Rect& rect) {
+  const bool is_resized = rect.size != rect_.size;
+  if (rect != rect_) changed_on_stage();
+  rect_ = rect;
+  if (is_resized) redraw();
+  if (is_resized || unsettled_) {
+    unsettled_ = false;
+    arrange();
+  }
+  if (is_resized) resized.emit();
+}
+
+// Takes the place to which it is pinned.
+void Control::settle_pinned(Vec2 parent_size) {
+  const Vec2 begin = parent_size * pin_shares_.before() + pin_offsets_.before();
+  const Vec2 end = parent_size * pin_shares_.after() + pin_offsets_.after();
+  const float width = std::max(end.x - begin.x, needed_width());
+  settle({begin, {width, std::max(end.y - begin.y, needed_height(width))}});
+}
+
+void Control::entered() {
+  relayout();
+}
+
+void Control::left() {
+  release_focus();
+}
+
+void Control::children_changed() {
+  relayout();
+  Node::children_changed();
+}
+
+// Has the stage show a new picture.
+void Control::changed_on_stage() const {
+  if (in_tree()) stage()->tree_changed();
+}
+
+// What it looks like. It is drawn anew only if something changed.
+const Canvas& Control::drawn(float scale) {
+  if (!drawn_) drawn_ = std::make_unique<Canvas>();
+  if (outdated_ || drawn_->outdated() || drawn_->scale() != scale) {
+    outdated_ = false;
+    drawn_->clear(scale);
+    drawn_->blend(blend_);
+    drawn_->shade(shader_);
+    draw(*drawn_);
+  }
+  return *drawn_;
+}

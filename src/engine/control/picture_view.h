@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+#include <utility>
+
+#include "engine/control/chained.h"
+
+// How a picture fills its control.
+enum class Fit {
+  kInside,   // whole, in the middle
+  kCover,    // over all of it; what is too much on two sides is cut off
+  kStretch,  // without keeping its shape
+  kTile,     // in its own size, again and again
+};
+
+// Shows a picture. Its size doesn't depend on the picture's.
+//
+//   row.add<PictureView>(portrait, Vec2{148, 166});
+class PictureView : public Chained<PictureView> {
+ public:
+  explicit PictureView(std::shared_ptr<Picture> picture = nullptr, Vec2 min_size = {},
+                       Fit fit = Fit::kInside);
+
+  const std::shared_ptr<Picture>& shown() const { return picture_; }
+  PictureView& show(std::shared_ptr<Picture> picture);
+  PictureView& set_fit(Fit fit);
+  // Swaps left and right.
+  PictureView& set_mirrored(bool mirrored);
+
+ protected:
+  void draw(Canvas& canvas) override;
+
+ private:
+  std::shared_ptr<Picture> picture_;
+  Fit fit_;
+  bool mirrored_ = false;
+};

@@ -1,0 +1,348 @@
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "core/disk_files.h"
+#include "core/loop.h"
+#include "core/testing/test_host.h"
+#include "engine/control/box.h"
+#include "engine/control/button.h"
+#include "engine/control/centered.h"
+#include "engine/control/flow.h"
+#include "engine/control/grid.h"
+#include "engine/control/label.h"
+#include "engine/control/layer.h"
+#include "engine/control/margins.h"
+#include "engine/control/number_field.h"
+#include "engine/control/option_list.h"
+#include "engine/control/panel.h"
+#include "engine/control/scroll_area.h"
+#include "engine/control/slider.h"
+#include "engine/control/stage.h"
+#include "engine/control/text_field.h"
+#include "engine/testing/player.h"
+
+// Writes a rectangle into failure messages.
+void PrintTo(const Rect& rect, std::ostream* out) {
+  *out << rect.position.x << "," << rect.position.y << " " << rect.size.x << "x" << rect.size.y;
+}
+
+namespace {
+
+// A plain thing to lay out.
+class Thing : public Chained<Thing> {
+ public:
+  explicit Thing(Vec2 size = {}) { set_min_size(size); }
+};
+
+class ControlTest : public testing::Test {
+ protected:
+  ControlTest() { host().resources = &resources_; }
+
+  // The places of a control's children, as the last frame settled them.
+  static std::vector<Rect> places(const Control& control) {
+    loop().advance(0);
+    std::vector<Rect> places;
+    for (const auto& child : control.children()) places.push_back(child->as_control()->rect());
+    return places;
+  }
+
+  TestHost world_;
+  DiskFiles resources_{"build/sanitized/resources"};
+  Stage stage_{{1000, 800}};
+  Player player_{stage_};
+};
+
+TEST_F(ControlTest, ARowSharesWhatItsChildrenLeave) {
+  Row& row = stage_.add<Row>(10).set_size({400, 50});
+  row.add<Thing>(Vec2{60, 20});
+  row.add<Thing>(Vec2{200, 0}).grow_width();  // needs more than its share
+  row.add<Thing>(Vec2{10, 30}).grow_width().set_align(Align::kFill, Align::kCenter);
+  row.add<Thing>(Vec2{50, 50}).hide();
+  Thing& last = row.add<Thing>(Vec2{10, 10}).grow_width();
+  last.set_align(Align::kEnd, Align::kEnd);
+  EXPECT_EQ(places(row), (std::vector<Rect>{{{0, 0}, {60, 50}},
+                                            {{70, 0}, {200, 50}},
+                                            {{280, 10}, {55, 30}},
+                                            {},
+                                            {{390, 40}, {10, 10}}}));
+}
+
+TEST_F(ControlTest, ATextThatWrapsPushesDownWhatIsBeneathIt) {
+  Column& column = stage_.add<Column>(4).set_size({300, 0});
+  Label& text = column.add<Label>("一二三四五六七八九十", 30).set_wraps(true).set_line_spacing(0);
+  column.add<Thing>(Vec2{0, 10});
+  const float line = text.font()->line_height(30);
+  EXPECT_NEAR(places(column)[1].position.y, line + 4, 1);
+  text.set_text("一二三四五六七八九十一");
+  EXPECT_NEAR(places(column)[1].position.y, 2 * line + 4, 1);
+  column.set_size({150, 0});
+  EXPECT_NEAR(places(column)[1].position.y, 3 * line + 4, 1);
+  EXPECT_EQ(text.line_count(), 3);
+}
+
+TEST_F(ControlTest, GridsFlowsAndFramesPlaceTheirChildren) {
+  Grid& grid = stage_.add<Grid>(2, Vec2{10, 6}).set_size({210, 0});
+  for (const Vec2 size : {Vec2{30, 10}, Vec2{20, 40}, Vec2{50, 20}}) {
+    grid.add<Thing>(size).grow_width();
+  }
+  EXPECT_EQ(places(grid),
+            (std::vector<Rect>{{{0, 0}, {100, 40}}, {{110, 0}, {100, 40}}, {{0, 46}, {100, 20}}}));
+  EXPECT_EQ(grid.size(), (Vec2{210, 66}));
+
+  Flow& flow = stage_.add<Flow>(Vec2{10, 5}).set_size({100, 0});
+  for (const Vec2 size : {Vec2{60, 10}, Vec2{30, 20}, Vec2{40, 10}}) flow.add<Thing>(size);
+  EXPECT_EQ(places(flow),
+            (std::vector<Rect>{{{0, 0}, {60, 10}}, {{70, 0}, {30, 20}}, {{0, 25}, {40, 10}}}));
+
+  Centered& middle = stage_.add<Centered>();
+  middle.cover();
+  Panel& panel = middle.add<Panel>(Style::flat(kWhite, 20));
+  panel.add<Margins>(Sides{1, 2, 3, 4}).add<Thing>(Vec2{100, 50});
+  EXPECT_EQ(places(middle), (std::vector<Rect>{{{428, 352}, {144, 96}}}));
+  stage_.resize({500, 800});
+  EXPECT_EQ(places(middle), (std::vector<Rect>{{{178, 352}, {144, 96}}}));
+
+  Thing& corner = stage_.add<Thing>().pin({1, 0, 1, 0}, {-280, 32, -32, 128});
+  loop().advance(0);
+  EXPECT_EQ(corner.rect(), (Rect{{220, 32}, {248, 96}}));
+}
+
+TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
+  const std::shared_ptr<Font> font = Theme::plain().font;
+  const auto broken = [&](const std::string& text, float ems, size_t limit = 0) {
+    std::string lines;
+    for (const TextLine& line : TextBreaker{*font, 20, ems * 20, limit}.lines(text)) {
+      lines += text.substr(line.begin, line.end - line.begin) + (line.shortened ? "…|" : "|");
+    }
+    return lines;
+  };
+  struct Case {
+    const char* text;
+    float ems;
+    size_t limit;
+    const char* lines;
+  };
+  for (const Case& one : std::vector<Case>{
+           {"", 5, 0, "|"},
+           {"走吧\n\n好", 5, 0, "走吧||好|"},
+           {"一二三四五六", 4.1f, 0, "一二三四|五六|"},
+           {"一二三四，五六", 4.1f, 0, "一二三|四，五六|"},
+           {"一二三“四五”", 4.1f, 0, "一二三|“四五”|"},
+           {"the prince travels", 6, 0, "the prince|travels|"},
+           {"ab   cd", 1.5f, 0, "ab|cd|"},
+           {"wwwwwwwwww", 3, 0, "wwww|wwww|ww|"},
+           {"一二三四五六", 4.1f, 1, "一二三…|"},
+           {"一二三四", 4.1f, 1, "一二三四|"},
+           {"一二\n三四\n五", 4.1f, 2, "一二|三四…|"},
+       }) {
+    EXPECT_EQ(broken(one.text, one.ems, one.limit), one.lines);
+  }
+}
+
+TEST_F(ControlTest, APressCountsOnlyWhereItBeganAndEnded) {
+  int pressed = 0;
+  Button& button = stage_.add<Button>("走").set_size({100, 100}).on_press([&] { ++pressed; });
+  loop().advance(0);
+  EXPECT_EQ(player_.read(), "[走]\n");
+  EXPECT_TRUE(player_.press("走"));
+  player_.mouse_down({50, 50});
+  player_.mouse_up({200, 50});
+  player_.mouse_down({200, 50});
+  player_.mouse_up({50, 50});
+  player_.finger_down({50, 50});
+  player_.cancel_finger({50, 50});
+  EXPECT_EQ(pressed, 1);
+  player_.touch("走");
+  player_.press_key(Key::kEnter);  // it has the focus since it was pressed
+  EXPECT_EQ(pressed, 3);
+  button.set_disabled(true);
+  EXPECT_FALSE(player_.press("走"));
+  button.set_disabled(false);
+  Thing& cover = stage_.add<Thing>();
+  cover.cover();
+  loop().advance(0);
+  EXPECT_TRUE(player_.press("走"));
+  cover.set_hits(Hits::kStop);
+  EXPECT_FALSE(player_.press("走"));
+  EXPECT_EQ(pressed, 4);
+  button.set_level(1);  // over the cover, though it comes before it
+  EXPECT_TRUE(player_.press("走"));
+  stage_.add<Layer>(90).add<Thing>().set_hits(Hits::kStop).cover();
+  loop().advance(0);
+  EXPECT_FALSE(player_.press("走"));
+}
+
+TEST_F(ControlTest, AFingerThatScrollsPressesNothing) {
+  ScrollArea& area = stage_.add<ScrollArea>().set_size({300, 400});
+  Column& column = area.add<Column>();
+  int pressed = 0;
+  int started = 0;
+  area.scroll_started.connect([&] { ++started; });
+  for (int i = 0; i < 10; ++i) {
+    column.add<Button>("x").set_min_height(100).set_hits(Hits::kPass).on_press([&] { ++pressed; });
+  }
+  loop().advance(0);
+  EXPECT_EQ(area.most_offset(), 600);
+  player_.finger_down({50, 250});
+  player_.move_finger({50, 240});
+  EXPECT_EQ(area.offset(), 0);
+  player_.move_finger({50, 200});
+  loop().advance(0.02);
+  player_.move_finger({50, 150});
+  loop().advance(0.02);
+  EXPECT_EQ(area.offset(), 100);
+  player_.finger_up({50, 150});
+  EXPECT_EQ(pressed, 0);
+  EXPECT_EQ(started, 1);
+  for (int i = 0; i < 200; ++i) loop().advance(0.02);
+  EXPECT_GT(area.offset(), 150);  // it ran on
+  const float rested = area.offset();
+  loop().advance(0.02);
+  EXPECT_EQ(area.offset(), rested);
+
+  player_.turn_wheel({50, 50}, 100);
+  EXPECT_EQ(area.offset(), 600);
+  EXPECT_FALSE(player_.touch("x"));  // the first one is out of sight
+  area.set_offset(0);
+  EXPECT_TRUE(player_.touch("x"));
+  EXPECT_EQ(pressed, 1);
+
+  area.set_follows_focus(true);
+  column.children()[7]->as_control()->take_focus();
+  EXPECT_EQ(area.offset(), 400);
+}
+
+TEST_F(ControlTest, EventsGoTheirWayUntilSomebodyKeepsThem) {
+  class Listener : public Thing {
+   public:
+    Listener(std::string* heard, const char* name) : heard_(heard) {
+      set_name(name);
+      set_focusable(true);
+    }
+    bool input(const InputEvent&) override { return hear("input"); }
+    bool unhandled_input(const InputEvent&) override { return hear("rest"); }
+    bool unhandled_key(const InputEvent&) override { return hear("key"); }
+    bool shortcut(const InputEvent&) override { return hear("shortcut"); }
+    bool on_key(const InputEvent&) override { return hear("control"); }
+
+   private:
+    bool hear(const std::string& what) {
+      *heard_ += name() + "-" + what + " ";
+      return what == keeps;
+    }
+    std::string* heard_;
+
+   public:
+    std::string keeps;
+  };
+  std::string heard;
+  auto& outer = stage_.add<Listener>(&heard, "outer");
+  auto& inner = outer.add<Listener>(&heard, "inner");
+  inner.take_focus();
+  InputEvent event;
+  event.kind = InputEvent::Kind::kKey;
+  event.key = Key('x');
+  event.pressed = true;
+  stage_.send(event);
+  EXPECT_EQ(heard,
+            "inner-input outer-input inner-control outer-control inner-key outer-key "
+            "inner-rest outer-rest inner-shortcut outer-shortcut ");
+  heard.clear();
+  inner.set_hears(Hearing::kInput, false);
+  inner.set_hears(Hearing::kUnhandledKeys, false);
+  outer.keeps = "key";
+  stage_.send(event);
+  EXPECT_EQ(heard, "outer-input inner-control outer-control outer-key ");
+}
+
+TEST_F(ControlTest, KeysMoveTheFocusOnlyToWhatCanHaveIt) {
+  Column& column = stage_.add<Column>().set_size({300, 0});
+  std::vector<Button*> all;
+  for (const char* name : {"a", "b", "c", "d"}) all.push_back(&column.add<Button>(name));
+  all[1]->set_focusable(false);
+  loop().advance(0);
+  player_.press_key(Key::kTab);
+  EXPECT_TRUE(all[0]->has_focus());
+  player_.press_key(Key::kTab);
+  EXPECT_TRUE(all[2]->has_focus());
+  player_.press_key(Key::kDown);
+  EXPECT_TRUE(all[3]->has_focus());
+  player_.press_key(Key::kTab);
+  EXPECT_TRUE(all[0]->has_focus());
+  player_.press_key(Key::kTab, true);
+  EXPECT_TRUE(all[3]->has_focus());
+  all[3]->hide();
+  player_.press_key(Key::kEnter);
+  EXPECT_EQ(stage_.focused(), nullptr);
+}
+
+TEST_F(ControlTest, AnOptionListDropsDownAndTellsWhatWasChosen) {
+  int chosen = -1;
+  std::string order;
+  OptionList& list = stage_.add<OptionList>().set_options({"全部", "普通", "稀有"});
+  list.set_size({300, 60}).on_choose([&](int index) { chosen = index; });
+  list.opening.connect([&] { order += "opening "; });
+  list.closed.connect([&] { order += "closed "; });
+  loop().advance(0);
+  EXPECT_TRUE(player_.press("全部"));
+  loop().advance(0);
+  EXPECT_EQ(player_.read(), "[全部]\n[全部]\n[普通]\n[稀有]\n");
+  EXPECT_TRUE(player_.press("稀有"));
+  loop().advance(0);
+  EXPECT_EQ(chosen, 2);
+  EXPECT_EQ(player_.read(), "[稀有]\n");
+  EXPECT_TRUE(player_.press("稀有"));
+  loop().advance(0);
+  player_.mouse_down({900, 700});  // beside the list
+  loop().advance(0);
+  EXPECT_EQ(player_.read(), "[稀有]\n");
+  EXPECT_EQ(order, "opening closed opening closed ");
+}
+
+TEST_F(ControlTest, FieldsAndSlidersTakeWhatThePlayerDoes) {
+  std::string written;
+  TextField& field = stage_.add<TextField>("种子").set_size({300, 60});
+  field.on_change([&](const std::string& text) { written = text; });
+  loop().advance(0);
+  player_.mouse_down({290, 30});
+  player_.mouse_up({290, 30});
+  player_.write("一2");
+  EXPECT_EQ(written, "种子一2");
+  player_.press_key(Key::kLeft);
+  player_.press_key(Key::kBackspace);
+  player_.press_key(Key::kHome, true);
+  player_.write("x");
+  EXPECT_EQ(written, "x2");
+
+  int64_t number = 0;
+  NumberField& numbers = stage_.add<NumberField>(1, 100).set_position({0, 100});
+  numbers.set_value(99).on_change([&](int64_t value) { number = value; });
+  loop().advance(0);
+  player_.press("+");
+  player_.press("+");
+  EXPECT_EQ(number, 100);
+  Control* const digits = numbers.children()[1]->as_control();
+  player_.mouse_down(digits->stage_rect().center());
+  player_.mouse_up(digits->stage_rect().center());
+  player_.press_key(Key::kEnd);
+  for (int i = 0; i < 3; ++i) player_.press_key(Key::kBackspace);
+  player_.write("4z2");
+  player_.press_key(Key::kEnter);
+  EXPECT_EQ(number, 42);
+
+  double volume = 0;
+  Slider& slider = stage_.add<Slider>(0, 100, 5).set_position({0, 300}).set_size({420, 40});
+  slider.on_change([&](double value) { volume = value; });
+  loop().advance(0);
+  player_.mouse_down({210, 320});
+  EXPECT_EQ(volume, 50);
+  player_.move_mouse({900, 0});
+  EXPECT_EQ(volume, 100);
+  player_.mouse_up({900, 0});
+  player_.press_key(Key::kLeft);
+  EXPECT_EQ(volume, 95);
+}
+
+}  // namespace

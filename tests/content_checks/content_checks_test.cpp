@@ -1,15 +1,116 @@
 #include <gtest/gtest.h>
 
+#include <charconv>
+#include <fstream>
+#include <iterator>
+
 #include "core/json.h"
 #include "services/content/content_db.h"
+#include "services/content/content_normal_form.h"
 #include "services/content/testing/sample_bundle.h"
 
 namespace {
+
+// Where a definition stands in its bundle: its category and its index, or nothing.
+struct Place {
+  std::string category;
+  int64_t index = -1;
+};
+
+Place find_definition(const Value& bundle, const std::string& id) {
+  for (const auto& [category, catalog] : bundle["catalogs"].members()) {
+    const Value definitions = catalog["definitions"];
+    for (size_t i = 0; i < definitions.size(); ++i) {
+      if (definitions[i]["id"] == id) return {category, static_cast<int64_t>(i)};
+    }
+  }
+  return {};
+}
+
+// Takes the first step off a way such as "options.0.id".
+std::string next_step(std::string& way) {
+  const size_t end = std::min(way.find('.'), way.size());
+  const std::string step = way.substr(0, end);
+  way.erase(0, end + 1);
+  return step;
+}
+
+// Puts a value at a way's end; without one, what stands there is removed.
+void change(Value& place, std::string way, const Value* value) {
+  const std::string step = next_step(way);
+  int64_t index = 0;
+  const bool is_index =
+      std::from_chars(step.data(), step.data() + step.size(), index).ec == std::errc() &&
+      place.is_array();
+  if (!way.empty()) {
+    Value inner = is_index ? place[index] : place[step];
+    change(inner, way, value);
+    is_index ? place.set(index, inner) : place.set(step, inner);
+  } else if (value) {
+    is_index ? place.set(index, *value) : place.set(step, *value);
+  } else if (is_index) {
+    place.erase(index);
+  } else {
+    place.erase(step);
+  }
+}
+
+// Makes one change to a bundle. The way to it begins with a definition's id or a part of the
+// bundle; a "-" before it removes what is there.
+Value changed(Value bundle, std::string way, const Value& value) {
+  const bool removes = way.starts_with("-");
+  if (removes) way.erase(0, 1);
+  const Place place = find_definition(bundle, way.substr(0, way.find('.')));
+  if (place.index >= 0) {
+    next_step(way);
+    way = "catalogs." + place.category + ".definitions." + std::to_string(place.index) + "." + way;
+  }
+  change(bundle, way, removes ? nullptr : &value);
+  return bundle;
+}
+
+// A fault as "code path message", in which a definition is called by its id and not by its place.
+std::string told(const Value& error, const Value& bundle) {
+  std::string path = error.text("path");
+  const size_t catalogs = path.find("catalogs.");
+  const size_t index = path.find(".definitions[");
+  if (catalogs != path.npos && index != path.npos) {
+    const std::string category = path.substr(catalogs + 9, index - catalogs - 9);
+    const size_t end = path.find(']', index);
+    const int position = std::stoi(path.substr(index + 13, end - index - 13));
+    const std::string id = bundle["catalogs"][category]["definitions"][position].text("id");
+    if (!id.empty()) path.replace(catalogs, end + 1 - catalogs, id);
+  }
+  return error.text("code") + " " + path + " " + error.text("message");
+}
 
 TEST(ContentChecks, AcceptsTheSamples) {
   for (const Value& bundle : {SampleBundle::chapter_1(), SampleBundle::all_chapters()}) {
     const Value result = ContentDB::validate_bundle(bundle);
     EXPECT_EQ(Json::write_indented(result["errors"]), "[]");
+  }
+}
+
+// Each line of the table is one change to a sound bundle, with all faults that it must give:
+// ["way", new value, "code path message", ...]. A line of mere text is a heading.
+TEST(ContentChecks, TellsEveryFault) {
+  std::ifstream file("tests/content_checks/broken_variants.json");
+  const std::string text{std::istreambuf_iterator<char>(file), {}};
+  const Json::Parsed variants = Json::parse(text);
+  ASSERT_TRUE(variants.ok && !variants.value.empty()) << variants.line << ": " << variants.error;
+  const Value first_chapter = SampleBundle::chapter_1();
+  const Value all_chapters = SampleBundle::all_chapters();
+  for (const Value& variant : variants.value) {
+    if (variant.is_text()) continue;
+    const std::string way = variant[0].as_text();
+    const bool is_late = way.find("ch2_") != way.npos || way.find("ch3_") != way.npos;
+    const Value broken = changed(is_late ? all_chapters : first_chapter, way, variant[1]);
+    const Value normal = ContentNormalForm::of(broken);
+    Value found = Value::array({variant[0], variant[1]});
+    for (const Value& error : ContentDB::validate_bundle(broken)["errors"]) {
+      found.push(told(error, normal));
+    }
+    EXPECT_EQ(Json::write(variant), Json::write(found));
   }
 }
 

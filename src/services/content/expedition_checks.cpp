@@ -6,18 +6,19 @@
 #include "services/content/campaign_dungeon_checks.h"
 #include "services/content/reward_profile_checks.h"
 #include "services/content/scaling_checks.h"
+#include "services/floors/floor_rules.h"
+#include "services/world/stamina_rules.h"
 
 namespace {
 
 using std::string_view;
 
-constexpr size_t kSupplyRooms = 8;
-constexpr int64_t kBossFloor = 6;
 constexpr size_t kEndpointPassives = 3;
 
 constexpr WordList kObjectFields = {
     "entry",        "graph_rules",   "reward_rules", "post_stage5_scaling",
     "boss_rewards", "special_rooms", "scaling"};
+// The floors that have rules of their own; the last stands for all that are deeper.
 constexpr WordList kFloorKeys = {"1", "2", "3", "4", "5", "6", "infinite"};
 
 // A number that no bundle may change.
@@ -29,27 +30,18 @@ constexpr Frozen kSpecialRoomLimits[] = {
     {"partner_limit", 1}, {"longline_limit", 1}, {"skill_limit", 2}};
 constexpr Frozen kBossRewards[] = {
     {"victory_xp", 60}, {"gold", 30}, {"equipment_count", 1}, {"endpoint_choice_count", 3}};
-constexpr Frozen kGraphNumbers[] = {{"maximum_degree", 3},
-                                    {"main_path_unresolved_minimum", 2},
-                                    {"main_path_unresolved_maximum", 4},
-                                    {"branch_count_minimum", 1},
-                                    {"branch_length_minimum", 1},
-                                    {"branch_length_maximum", 3}};
+constexpr Frozen kGraphNumbers[] = {
+    {"maximum_degree", FloorRules::DEFAULT_MAX_DEGREE},
+    {"main_path_unresolved_minimum", FloorRules::DEFAULT_MAIN_ROOM_MIN},
+    {"main_path_unresolved_maximum", FloorRules::DEFAULT_MAIN_ROOM_MAX},
+    {"branch_count_minimum", 1},
+    {"branch_length_minimum", FloorRules::DEFAULT_BRANCH_ROOM_MIN},
+    {"branch_length_maximum", FloorRules::DEFAULT_BRANCH_ROOM_MAX}};
 constexpr Frozen kRecoveryFloors[] = {{"recovery_required_floor_minimum", 2},
                                       {"recovery_required_floor_maximum", 5}};
 constexpr WordList kGraphInvariants = {"connected",       "unique_node_ids",
                                        "unique_edge_ids", "integer_coordinates",
                                        "backtracking",    "generate_complete_floor_before_display"};
-
-// How many rooms a floor has.
-struct NodeRange {
-  string_view floor;
-  int64_t minimum;
-  int64_t maximum;
-};
-constexpr NodeRange kDungeonRanges[] = {{"1", 5, 6}, {"2", 5, 7}, {"3", 6, 8},       {"4", 6, 8},
-                                        {"5", 6, 8}, {"6", 3, 3}, {"infinite", 6, 8}};
-constexpr NodeRange kWildernessRange = {"", 5, 7};  // on every floor
 
 bool differs(const Value& object, const Frozen& frozen) {
   return object.integer(frozen.field, -1) != frozen.value;
@@ -82,7 +74,7 @@ void check_endpoint(const ContentPlace& dungeon, string_view type) {
   if (type == "wilderness" && depth != 0) {
     dungeon["endpoint_depth"].fault(
         "invalid_value", "Wilderness exploration has no endpoint and must use endpoint_depth 0.");
-  } else if (type == "dungeon" && depth != kBossFloor) {
+  } else if (type == "dungeon" && depth != FloorRules::BOSS_FLOOR_INDEX) {
     dungeon["endpoint_depth"].fault("invalid_value",
                                     "Chapter 1 C-grade dungeons must use endpoint_depth 6.");
   }
@@ -102,14 +94,15 @@ void check_entry(const ContentPlace& dungeon) {
   }
 }
 
-void check_node_ranges(const ContentPlace& ranges, bool wilderness) {
-  for (const NodeRange& row : kDungeonRanges) {
-    const NodeRange& frozen = wilderness ? kWildernessRange : row;
-    const ContentPlace range = ranges[row.floor];
+// How many rooms each floor has.
+void check_node_ranges(const ContentPlace& ranges, const std::string& type) {
+  int64_t floor = 0;
+  for (const string_view key : kFloorKeys) {
+    const Value frozen = FloorRules::_node_count_default(type, "", ++floor);
+    const ContentPlace range = ranges[key];
     if (!range->is_object()) {
       range.fault("invalid_structure", "Every floor requires a min/max node range.");
-    } else if (range->integer("minimum", -1) != frozen.minimum ||
-               range->integer("maximum", -1) != frozen.maximum) {
+    } else if ((*range)["minimum"] != frozen[0] || (*range)["maximum"] != frozen[1]) {
       range.fault("invalid_graph_range",
                   "Node range does not match the frozen Phase 5 specification.");
     }
@@ -121,7 +114,7 @@ void check_node_ranges(const ContentPlace& ranges, bool wilderness) {
 void ExpeditionChecks::_validate_phase5_dungeon(const ContentPlace& dungeon) {
   const Value supplies = (*dungeon)["stamina_room_ids"];
   if (dungeon->has("stamina_room_ids") &&
-      (!supplies.is_array() || supplies.size() != kSupplyRooms)) {
+      (!supplies.is_array() || supplies.size() != StaminaRules::KINDS.size())) {
     dungeon["stamina_room_ids"].fault("invalid_structure", "Eight supply rooms required.");
   }
   const std::string& chapter = dungeon->text("chapter");
@@ -237,7 +230,7 @@ void ExpeditionChecks::_validate_phase5_graph_rules(const ContentPlace& graph_ru
     ranges.fault("invalid_structure", "Node ranges must be an object.");
     return;
   }
-  check_node_ranges(ranges, exploration_type == "wilderness");
+  check_node_ranges(ranges, std::string(exploration_type));
   for (const Frozen& number : kGraphNumbers) {
     graph_rules.require({number.field}, Is::not_negative, "invalid_value",
                         "Graph numeric rules must be non-negative integers.");

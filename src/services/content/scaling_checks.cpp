@@ -2,6 +2,8 @@
 
 #include <array>
 
+#include "services/floors/floor_rules.h"
+
 namespace {
 
 using std::string_view;
@@ -17,7 +19,6 @@ constexpr std::array<Numbers, 6> kStages = {{{10000, 10000, 0, 10000},
 constexpr Numbers kBeyond = {12200, 11500, 1, 10300};
 constexpr int64_t kFloorsPerStage = 3;
 constexpr int64_t kStageFiveFloor = 16;
-constexpr int64_t kBossFloor = 6;
 
 // One of the two forms: how it calls the four numbers of a stage, and what is said of their faults.
 struct Form {
@@ -166,7 +167,8 @@ void ScalingChecks::_validate_phase5_scaling_runtime(const ContentPlace& scaling
     scaling["stage_five_floor_min"].fault("invalid_value",
                                           "Stage five begins at floor or area 16.");
   }
-  if ((*scaling)["boss_fixed_floor"] != (exploration_type == "wilderness" ? 0 : kBossFloor)) {
+  if ((*scaling)["boss_fixed_floor"] !=
+      (exploration_type == "wilderness" ? 0 : FloorRules::BOSS_FLOOR_INDEX)) {
     scaling["boss_fixed_floor"].fault("invalid_value",
                                       "Boss fixed floor does not match the exploration type.");
   }

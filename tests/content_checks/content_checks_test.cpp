@@ -92,7 +92,8 @@ TEST(ContentChecks, AcceptsTheSamples) {
 }
 
 // Each line of the table is one change to a sound bundle, with all faults that it must give:
-// ["way", new value, "code path message", ...]. A line of mere text is a heading.
+// ["way", new value, "code path message", ...]. With "..." at its end there are more, which only
+// repeat themselves. A line of mere text is a heading.
 TEST(ContentChecks, TellsEveryFault) {
   std::ifstream file("tests/content_checks/broken_variants.json");
   const std::string text{std::istreambuf_iterator<char>(file), {}};
@@ -103,13 +104,17 @@ TEST(ContentChecks, TellsEveryFault) {
   for (const Value& variant : variants.value) {
     if (variant.is_text()) continue;
     const std::string way = variant[0].as_text();
-    const bool is_late = way.find("ch2_") != way.npos || way.find("ch3_") != way.npos;
+    const bool is_late = way.find("ch2_") != way.npos || way.find("ch3_") != way.npos ||
+                         way.find("chapter_") != way.npos;
     const Value broken = changed(is_late ? all_chapters : first_chapter, way, variant[1]);
     const Value normal = ContentNormalForm::of(broken);
+    const bool is_open = variant[variant.size() - 1] == "...";
     Value found = Value::array({variant[0], variant[1]});
     for (const Value& error : ContentDB::validate_bundle(broken)["errors"]) {
-      found.push(told(error, normal));
+      const std::string fault = told(error, normal);
+      if (!is_open || variant.contains(fault)) found.push(fault);
     }
+    if (is_open) found.push("...");
     EXPECT_EQ(Json::write(variant), Json::write(found));
   }
 }

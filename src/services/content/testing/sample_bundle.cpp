@@ -201,8 +201,20 @@ constexpr char kThirdChapter[] = R"json({
 constexpr char kManifest[] = R"json({
 "content_schema_version": 2, "content_version": "sample-1", "default_locale": "zh_cn", "balance": "balance.json",
 "texts": {"zh_cn": "text/zh_cn.json"},
-"entry_points": [{"category": "maps", "id": "map_ch1_camp"}],
-"scope": {"chapter": "chapter_1", "dungeon_ranks": ["c"], "pursuer_tier": "first"}
+"scope": {"chapter": "chapter_1", "dungeon_ranks": ["c"], "pursuer_tier": "first"},
+"dialogue": {"version": 1,
+  "speakers": {"speaker_cook": {"name_text_id": "text_name", "intro_text_id": "text_description", "portrait_id": "portrait_person_silhouette",
+    "entry_node": "hello", "entry_variants": [{"condition": {"op": "has_flag", "key": "met_cook"}, "node_id": "again"}]}},
+  "nodes": {
+    "hello": {"speaker_id": "speaker_cook", "text_id": "text_line", "choices": [{"choice_id": "more", "choice_text_id": "text_answer",
+      "condition": {"op": "always"}, "effect": {"type": "noop"}, "close_dialogue": false, "next_dialogue_id": "again"}]},
+    "again": {"speaker_id": "speaker_cook", "text_id": "text_line", "choices": []}},
+  "bindings": {"event_ch1_stranger": "speaker_cook", "service_ch1_meal": "speaker_cook"},
+  "event_lines": {"event_ch1_stranger": "text_line"},
+  "receipt_lines": {"event_ch1_stranger": {"greet": {"success": "text_line"}}},
+  "topic_texts": {"service_ch1_meal": "text_answer"},
+  "placements": [{"speaker_id": "speaker_cook", "location_id": "map_ch1_camp", "condition": {"op": "always"}}],
+  "journal": [{"id": "ring", "title_text_id": "text_name", "condition": {"op": "always"}, "stages": [{"text_id": "text_line", "condition": {"op": "always"}}]}]}
 })json";
 constexpr char kBalance[] = R"json({
 "schema_version": 2, "content_version": "sample-1",
@@ -218,7 +230,12 @@ constexpr char kTexts[] = R"json({
 })json";
 constexpr char kChapterDialogue[] = R"json({
 "definitions": [{"id": "greeting", "text_id": "text_line", "speaker": "守卫", "choices": [
-  {"choice_id": "thank", "label_text_id": "text_answer", "next": "$close"}]}]
+  {"choice_id": "fight", "label_text_id": "text_answer", "next": "$close", "action": {"type": "battle", "encounter_id": "encounter_ch1_patrol"},
+   "effects": [{"type": "grant_item_once", "item_id": "artifact_ch1_tooth"}, {"type": "partner_profile_upgrade", "profile_id": "keen"}]},
+  {"choice_id": "eat", "label_text_id": "text_answer", "next": "greeting", "action": {"type": "meal_preview", "service_id": "service_ch1_meal"}}]}],
+"objects": [{"id": "notice_board", "location_id": "map_ch1_camp", "dialogue_root": "greeting"}],
+"world_events": [{"id": "arrival", "location_id": "map_ch1_camp", "dialogue_root": "greeting", "trigger": "chapter_start"}],
+"partner_profiles": [{"id": "keen", "unit_id": "unit_ch1_hound", "integer_additions": {"attack": 1}}]
 })json";
 
 Value parsed(const char* json) {

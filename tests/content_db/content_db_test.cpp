@@ -128,7 +128,7 @@ TEST(ContentDB, AnswersByIdAndCategory) {
   EXPECT_EQ(content.get_chapter_dialogue_node("chapter_2", "greeting").text("speaker"), "守卫");
   EXPECT_EQ(content.get_chapter_dialogue_nodes("chapter_2").size(), 1u);
   EXPECT_EQ(content.get_chapter_dialogue_node("chapter_1", "greeting"), Object{});
-  EXPECT_EQ(content.get_chapter_dialogue_events("chapter_2"), Value::array());
+  EXPECT_EQ(content.get_chapter_dialogue_events("chapter_2")[0].text("id"), "arrival");
   EXPECT_EQ(content.get_chapter_objects("chapter_9"), Value::array());
 }
 

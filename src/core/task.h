@@ -43,26 +43,19 @@ class TaskResult<void> : public TaskFrame {
 // function takes as its first parameter, by reference); without an owner it belongs to whoever
 // awaits it.
 //
-// Take parameters by value: what a reference leads to may be gone after a wait. And name beforehand
-// what you pass: g++ 12 wrongly compiles lists in braces, plain structs made on the spot and
-// choices by ?: in one expression with co_await, mostly without a word.
+// Take parameters by value: what a reference leads to may be gone after a wait.
 template <typename T = void>
 class [[nodiscard]] Task {
  public:
   class promise_type : public TaskResult<T> {
    public:
     promise_type() : TaskResult<T>(std::coroutine_handle<promise_type>::from_promise(*this)) {}
-    // The first argument is the object whose member function this is. It comes as a pointer to
-    // find_owner because g++ 12 gives it a type that converts to no base class.
-    template <typename First, typename... Others>
-    explicit promise_type(First&& first, Others&&...) : promise_type() {
-      if (const TaskOwner* const owner = find_owner(&first)) this->belong_to(owner);
+    // The first argument is the object whose member function this is.
+    template <typename... Others>
+    explicit promise_type(const TaskOwner& owner, const Others&...) : promise_type() {
+      this->belong_to(&owner);
     }
     Task get_return_object() { return Task(this); }
-
-   private:
-    static const TaskOwner* find_owner(const TaskOwner* owner) { return owner; }
-    static const TaskOwner* find_owner(const void*) { return nullptr; }
   };
 
   // What an awaiting task keeps while it waits.

@@ -3,6 +3,7 @@
 void add_all_calls(Console& console) {
   add_core_calls(console);
   add_content_calls(console);
+  add_battle_calls(console);
   add_floor_calls(console);
   add_room_calls(console);
   add_build_calls(console);

@@ -5,6 +5,7 @@
 // What can be called, by subsystem.
 void add_core_calls(Console& console);
 void add_content_calls(Console& console);
+void add_battle_calls(Console& console);
 void add_floor_calls(Console& console);
 void add_room_calls(Console& console);
 void add_build_calls(Console& console);

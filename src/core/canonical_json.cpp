@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/sha256.h"
+#include "core/text_format.h"
 
 namespace {
 
@@ -143,8 +144,7 @@ Value CanonicalJson::verify_document(const Value& document) {
   const Value content = without_checksum(document);
   const Check check(content);
   if (const auto refusal = check.refusal()) return *refusal;
-  std::string checksum = stored->as_text();
-  for (char& c : checksum) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+  const std::string checksum = TextFormat::lowercase(stored->as_text());
   if (checksum != Sha256::hex(Json::write_canonical(content))) {
     return failure("$.checksum", "checksum mismatch");
   }

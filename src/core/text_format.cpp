@@ -142,6 +142,12 @@ std::string decimals(double number, int count) {
   return buffer;
 }
 
+std::string lowercase(std::string_view text) {
+  std::string lower(text);
+  for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+  return lower;
+}
+
 std::string shortest(double number) {
   char buffer[64];
   for (int digits = 15; digits <= 17; ++digits) {

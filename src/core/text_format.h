@@ -19,6 +19,9 @@ std::string fill_named(std::string_view pattern, const Value& arguments);
 // A number with so many decimals; exact halves round away from zero, alike on every platform.
 std::string decimals(double number, int count);
 
+// Capital letters of the English alphabet made small; all other characters stay.
+std::string lowercase(std::string_view text);
+
 // The shortest text that reads back as the same number; whole ones end in ".0".
 std::string shortest(double number);
 

@@ -6,6 +6,7 @@
 #include "core/host.h"
 #include "core/log.h"
 #include "core/sha256.h"
+#include "core/text_format.h"
 
 namespace {
 
@@ -251,8 +252,7 @@ std::string RngService::derive_digest_hex(const std::string& run_seed, int64_t r
 }
 
 std::string RngService::canonicalize_run_seed(const std::string& seed) {
-  std::string digits = seed;
-  for (char& c : digits) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
+  std::string digits = TextFormat::lowercase(seed);
   if (digits.size() == 35) {
     if (digits[8] != '-' || digits[17] != '-' || digits[26] != '-') return "";
     std::erase(digits, '-');

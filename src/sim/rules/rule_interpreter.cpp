@@ -147,49 +147,32 @@ RuleResult check_effect(const Value& effect, size_t index, const RulePath& path)
   return check_formula(value ? *value : Object{}, place);
 }
 
-RuleResult read_stat(const std::string& name, const Value& context) {
-  const Value* stats = context.find("stats");
-  if (stats && !stats->is_object()) return fault("formula.key", "stats context must be an object");
-  const Value* stat = stats ? stats->find(name) : nullptr;
-  if (!stat || !stat->is_int()) return fault("formula.key", "missing integer stat: " + name);
-  return answer(*stat);
-}
+// The facts of a context document.
+class ContextFacts : public RuleFacts {
+ public:
+  explicit ContextFacts(const Value& context) : context_(context) {}
+
+  RuleResult stat(const std::string& name) const override {
+    const Value* stats = context_.find("stats");
+    if (stats && !stats->is_object()) {
+      return fault("formula.key", "stats context must be an object");
+    }
+    return as_stat(name, stats ? stats->find(name) : nullptr);
+  }
+  RuleResult flag(const std::string& name) const override {
+    const Value* flags = context_.find("flags");
+    if (flags && !flags->is_object()) {
+      return fault("condition.flags", "flags context must be an object");
+    }
+    return as_flag(name, flags ? flags->find(name) : nullptr);
+  }
+
+ private:
+  const Value& context_;
+};
 
 RuleResult in_range(std::optional<int64_t> result) {
   return result ? answer(*result) : fault("formula", "integer overflow");
-}
-
-// Works out a formula that has been checked.
-RuleResult calculate(const Value& node, const Value& context) {
-  if (node.is_int()) return answer(node);
-  const std::string& op = node.text("op");
-  if (op == "const") return answer(node["value"]);
-  if (op == "stat") return read_stat(node.text("key"), context);
-  const RuleOperation& operation = *find_operation(RuleInterpreter::FORMULA_KEYS, op);
-  std::array<int64_t, 3> operands = {};
-  for (size_t i = 0; i < operands.size() && !operation.members[i].empty(); ++i) {
-    if (op == "mul_bp" && i > 0) break;
-    const RuleResult operand = calculate(member_or_null(node, operation.members[i]), context);
-    if (!operand.ok) return operand;
-    operands[i] = operand.value.as_int();
-  }
-  const auto [first, second, third] = operands;
-  if (op == "add") return in_range(CheckedInteger::add(first, second));
-  if (op == "sub") return in_range(CheckedInteger::subtract(first, second));
-  if (op == "min") return answer(std::min(first, second));
-  if (op == "max") return answer(std::max(first, second));
-  if (op == "mul_bp") {
-    const int64_t factor = node.integer("bp", node.integer("factor_bp"));
-    const auto product = CheckedInteger::multiply(first, factor);
-    if (!product) return in_range(product);
-    return in_range(CheckedInteger::floor_divide(*product, RuleInterpreter::BASIS_POINTS));
-  }
-  if (op == "floor_div") {
-    if (second == 0) return fault("formula.divisor", "division by zero");
-    return in_range(CheckedInteger::floor_divide(first, second));
-  }
-  if (second > third) return fault("formula", "clamp minimum exceeds maximum");
-  return answer(std::clamp(first, second, third));
 }
 
 bool compare(string_view comparator, int64_t left, int64_t right) {
@@ -199,41 +182,6 @@ bool compare(string_view comparator, int64_t left, int64_t right) {
   if (comparator == "lte") return left <= right;
   if (comparator == "gt") return left > right;
   return left >= right;
-}
-
-RuleResult read_flag(const std::string& name, const Value& context) {
-  const Value* flags = context.find("flags");
-  if (flags && !flags->is_object()) {
-    return fault("condition.flags", "flags context must be an object");
-  }
-  const Value* flag = flags ? flags->find(name) : nullptr;
-  if (flag && !flag->is_bool())
-    return fault("condition.flags." + name, "flag values must be Boolean");
-  return answer(flag && flag->as_bool());
-}
-
-// Decides a condition that has been checked.
-RuleResult decide(const Value& node, const Value& context) {
-  const std::string& op = node.text("op");
-  if (op == "always") return answer(true);
-  if (op == "has_flag") return read_flag(node.text("key"), context);
-  if (op == "not") {
-    RuleResult inner = decide(member_or_null(node, "condition"), context);
-    return inner.ok ? answer(!inner.value.as_bool()) : inner;
-  }
-  if (op == "compare") {
-    const RuleResult left = calculate(member_or_null(node, "left"), context);
-    if (!left.ok) return left;
-    const RuleResult right = calculate(member_or_null(node, "right"), context);
-    if (!right.ok) return right;
-    return answer(compare(node.text("comparator"), left.value.as_int(), right.value.as_int()));
-  }
-  const bool deciding = op == "any";
-  for (const Value& child : member_or_null(node, "conditions")) {
-    RuleResult result = decide(child, context);
-    if (!result.ok || result.value.as_bool() == deciding) return result;
-  }
-  return answer(!deciding);
 }
 
 // Changes one member of the state; an empty answer means that it went well.
@@ -267,7 +215,7 @@ RuleResult apply_effect(Value& state, const Value& effect, const RulePath& path,
     if (target && !target->is_int()) {
       return fault(place, adds ? "target is not an integer" : "set_value target is not an integer");
     }
-    const RuleResult amount = calculate(value, context);
+    const RuleResult amount = RuleInterpreter::calculate(value, ContextFacts(context));
     if (!amount.ok) return fault(RulePath(path, "value"), amount.error);
     const auto result = CheckedInteger::add(adds ? target->as_int() : 0, amount.value.as_int());
     if (!result) return fault(path, "integer overflow");
@@ -284,13 +232,80 @@ RuleResult::operator Value() const {
   return Object{{"ok", true}, {value.is_object() ? "state" : "value", value}};
 }
 
+RuleResult RuleFacts::as_stat(const std::string& name, const Value* found) {
+  if (!found || !found->is_int()) return fault("formula.key", "missing integer stat: " + name);
+  return answer(*found);
+}
+
+RuleResult RuleFacts::as_flag(const std::string& name, const Value* found) {
+  if (found && !found->is_bool()) {
+    return fault("condition.flags." + name, "flag values must be Boolean");
+  }
+  return answer(found && found->as_bool());
+}
+
+RuleResult RuleInterpreter::calculate(const Value& node, const RuleFacts& facts) {
+  if (node.is_int()) return answer(node);
+  const std::string& op = node.text("op");
+  if (op == "const") return answer(node["value"]);
+  if (op == "stat") return facts.stat(node.text("key"));
+  const RuleOperation& operation = *find_operation(RuleInterpreter::FORMULA_KEYS, op);
+  std::array<int64_t, 3> operands = {};
+  for (size_t i = 0; i < operands.size() && !operation.members[i].empty(); ++i) {
+    if (op == "mul_bp" && i > 0) break;
+    const RuleResult operand = calculate(member_or_null(node, operation.members[i]), facts);
+    if (!operand.ok) return operand;
+    operands[i] = operand.value.as_int();
+  }
+  const auto [first, second, third] = operands;
+  if (op == "add") return in_range(CheckedInteger::add(first, second));
+  if (op == "sub") return in_range(CheckedInteger::subtract(first, second));
+  if (op == "min") return answer(std::min(first, second));
+  if (op == "max") return answer(std::max(first, second));
+  if (op == "mul_bp") {
+    const int64_t factor = node.integer("bp", node.integer("factor_bp"));
+    const auto product = CheckedInteger::multiply(first, factor);
+    if (!product) return in_range(product);
+    return in_range(CheckedInteger::floor_divide(*product, RuleInterpreter::BASIS_POINTS));
+  }
+  if (op == "floor_div") {
+    if (second == 0) return fault("formula.divisor", "division by zero");
+    return in_range(CheckedInteger::floor_divide(first, second));
+  }
+  if (second > third) return fault("formula", "clamp minimum exceeds maximum");
+  return answer(std::clamp(first, second, third));
+}
+
+RuleResult RuleInterpreter::decide(const Value& node, const RuleFacts& facts) {
+  const std::string& op = node.text("op");
+  if (op == "always") return answer(true);
+  if (op == "has_flag") return facts.flag(node.text("key"));
+  if (op == "not") {
+    RuleResult inner = decide(member_or_null(node, "condition"), facts);
+    return inner.ok ? answer(!inner.value.as_bool()) : inner;
+  }
+  if (op == "compare") {
+    const RuleResult left = calculate(member_or_null(node, "left"), facts);
+    if (!left.ok) return left;
+    const RuleResult right = calculate(member_or_null(node, "right"), facts);
+    if (!right.ok) return right;
+    return answer(compare(node.text("comparator"), left.value.as_int(), right.value.as_int()));
+  }
+  const bool deciding = op == "any";
+  for (const Value& child : member_or_null(node, "conditions")) {
+    RuleResult result = decide(child, facts);
+    if (!result.ok || result.value.as_bool() == deciding) return result;
+  }
+  return answer(!deciding);
+}
+
 RuleResult RuleInterpreter::validate_formula(const Value& node, string_view path) {
   return check_formula(node, RulePath(path));
 }
 
 RuleResult RuleInterpreter::evaluate_formula(const Value& node, const Value& context) {
   RuleResult checked = check_formula(node, RulePath("formula"));
-  return checked.ok ? calculate(node, context) : checked;
+  return checked.ok ? calculate(node, ContextFacts(context)) : checked;
 }
 
 RuleResult RuleInterpreter::validate_condition(const Value& node, string_view path) {
@@ -299,7 +314,7 @@ RuleResult RuleInterpreter::validate_condition(const Value& node, string_view pa
 
 RuleResult RuleInterpreter::evaluate_condition(const Value& node, const Value& context) {
   RuleResult checked = check_condition(node, RulePath("condition"));
-  return checked.ok ? decide(node, context) : checked;
+  return checked.ok ? decide(node, ContextFacts(context)) : checked;
 }
 
 RuleResult RuleInterpreter::validate_effects(const Value& effects, string_view path) {

@@ -19,6 +19,20 @@ struct RuleResult {
   operator Value() const;
 };
 
+// Where rules find what they ask for, by name. Documents hold it ready; a battle works out what a
+// rule asks for when it asks.
+class RuleFacts {
+ public:
+  virtual ~RuleFacts() = default;
+  virtual RuleResult stat(const std::string& name) const = 0;
+  virtual RuleResult flag(const std::string& name) const = 0;
+
+ protected:
+  // The answer for what was found under a name, null standing for nothing.
+  static RuleResult as_stat(const std::string& name, const Value* found);
+  static RuleResult as_flag(const std::string& name, const Value* found);
+};
+
 // An operation of the language with the members that it may have, beside the one that names it.
 struct RuleOperation {
   std::string_view name;
@@ -109,6 +123,10 @@ class RuleInterpreter {
 
   static RuleResult validate_condition(const Value& node, std::string_view path = "condition");
   static RuleResult evaluate_condition(const Value& node, const Value& context = Object{});
+
+  // Both are for rules that have been validated: they crash on others.
+  static RuleResult calculate(const Value& formula, const RuleFacts& facts);
+  static RuleResult decide(const Value& condition, const RuleFacts& facts);
 
   static RuleResult validate_effects(const Value& effects, std::string_view path = "effects");
   // Effects may only touch members that the state has or that `allowed_keys` names. Their formulas

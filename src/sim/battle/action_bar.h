@@ -1,0 +1,21 @@
+#pragma once
+
+#include "sim/battle/battle.h"
+
+namespace battles {
+
+// A full action bar: its unit is ready to act.
+constexpr int64_t kActionThreshold = 10000;
+
+int64_t initial_action_bar(const Battle& battle, const Unit& unit);
+
+// How fast a unit's bar fills; 0 only when working it out has failed.
+int64_t speed_value(Battle& battle, const Unit& unit);
+// How long it takes until the unit is ready.
+int64_t ticks_until_ready(const Unit& unit, int64_t speed);
+
+// Lets time pass until somebody is ready, and puts those who are into the order in which they act.
+// Nobody when no bar moves.
+UnitList next_ready_batch(Battle& battle);
+
+}  // namespace battles

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "sim/battle/battle.h"
+
+namespace battles {
+
+// Applies one of the effects that a skill, a threshold or a new phase brings beside damage. The
+// targets are those of the skill; the effect may choose others.
+Failure apply_battle_effect(Battle& battle, Unit& actor, const UnitList& targets,
+                            const Value& effect, const Skill& skill);
+
+}  // namespace battles

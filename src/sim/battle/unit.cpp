@@ -1,0 +1,205 @@
+#include "sim/battle/unit.h"
+
+#include <algorithm>
+#include <string>
+
+namespace battles {
+namespace {
+
+// The list under a name, or an empty one.
+Value list_of(const Value& document, std::string_view name) {
+  const Value list = document[name];
+  return list.is_array() ? list : Value::array();
+}
+
+Value object_of(const Value& document, std::string_view name) {
+  const Value object = document[name];
+  return object.is_object() ? object : Object{};
+}
+
+// The members of an object, each made into a T, ascending by name.
+template <class T>
+std::vector<T> sorted_members(const Value& object) {
+  std::vector<T> sorted;
+  sorted.reserve(object.size());
+  for (const auto& [name, value] : object.members()) sorted.emplace_back(Value(name), value);
+  std::ranges::sort(sorted, [](const T& a, const T& b) { return a.id.as_text() < b.id.as_text(); });
+  return sorted;
+}
+
+}  // namespace
+
+Abilities::Abilities(const Value& unit)
+    : skills(sorted_members<Skill>(unit["skills"])),
+      normal_attack(Skill::normal_attack(unit["normal_attack"])),
+      attacks_normally(unit["normal_attack"].flag("enabled", true)),
+      passives(sorted_members<Passive>(unit["passives"])) {
+  for (const Value& id : unit["skill_priority"]) {
+    for (const Skill& skill : skills) {
+      if (skill.id == id) priority.push_back(&skill);
+    }
+  }
+}
+
+Unit::Unit(const Value& from, Team team)
+    : document(from),
+      id(document["instance_id"]),
+      definition_id(document["definition_id"]),
+      team(team),
+      role(document["role"]),
+      owner_unit_id(document["owner_unit_id"].to_text()),
+      summoner_unit_id(document["summoner_unit_id"].to_text()),
+      tags(list_of(document, "tags")),
+      boss_tag(document.flag("boss_tag")),
+      prince(role.as_text() == "prince" || has_tag("prince")),
+      summon(role.as_text() == "summon" || has_tag("summon")),
+      slot(Slot::parse(document["position"]).value_or(Slot{})),
+      position(document["position"]),
+      abilities(std::make_shared<const Abilities>(document)),
+      stats(document["stats"]),
+      alive(stats.hp > 0),
+      summon_snapshot(object_of(document, "summon_snapshot")) {
+  const Value initial = document["initial"];
+  for (const auto& [skill_id, remaining] : initial["cooldowns"].members()) {
+    set_cooldown(skill_id, remaining.as_int());
+  }
+  read_statuses(initial);
+  defense_stances = list_of(initial, "defense_stances");
+  timed_damage_buffs = list_of(initial, "timed_damage_buffs");
+  intent = object_of(initial, "intent");
+  phase = initial.integer("phase");
+  phase_transitioned = initial.flag("phase_transitioned");
+  normal_actions_completed = initial.integer("normal_actions_completed");
+  passive_state = object_of(initial, "passive_state");
+}
+
+// Statuses are one record, or a list of them as reinforcements may bring it.
+void Unit::read_statuses(const Value& initial) {
+  Value statuses = initial["statuses"];
+  if (statuses.is_array()) {
+    Value merged = Object{};
+    for (const Value& status : statuses) {
+      const Status kind = parse_status(status_name(status));
+      if (kind == Status::kWeak) {
+        merged.set("weak_remaining_actions", std::max(merged.integer("weak_remaining_actions"),
+                                                      status.integer("duration_actions", 1)));
+      } else if (kind == Status::kStun) {
+        merged.set("stun", true);
+      } else if (kind == Status::kBleed) {
+        merged.set("bleed", list_of(status, "layers"));
+      }
+    }
+    statuses = merged;
+  }
+  bleed = list_of(statuses, "bleed");
+  weak_remaining_actions =
+      statuses.integer("weak_remaining_actions", statuses.integer("weakness_remaining_actions"));
+  stun = statuses.flag("stun");
+  shields = list_of(initial.has("shields") ? initial : statuses, "shields");
+}
+
+bool Unit::has_tag(std::string_view tag) const {
+  return std::any_of(tags.begin(), tags.end(),
+                     [tag](const Value& known) { return known.as_text() == tag; });
+}
+
+bool Unit::tagged_or_named(std::string_view token) const {
+  return has_tag(token) || definition_id.as_text().find(token) != std::string::npos;
+}
+
+const Skill* Unit::skill(std::string_view skill_id) const {
+  for (const Skill& skill : abilities->skills) {
+    if (skill.id.as_text() == skill_id) return skill.is_normal_attack ? nullptr : &skill;
+  }
+  return nullptr;
+}
+
+bool Unit::plans_defense() const {
+  const Skill* planned = planned_skill();
+  return planned && planned->type == "defense";
+}
+
+int64_t Unit::cooldown(const Skill& skill) const {
+  const auto found = std::ranges::find(cooldowns, skill.id, &Cooldown::skill_id);
+  return found == cooldowns.end() ? 0 : found->remaining_actions;
+}
+
+void Unit::set_cooldown(const Value& skill_id, int64_t remaining_actions) {
+  const auto place = std::find_if(
+      cooldowns.begin(), cooldowns.end(),
+      [&](const Cooldown& cooldown) { return cooldown.skill_id.as_text() >= skill_id.as_text(); });
+  if (place != cooldowns.end() && place->skill_id == skill_id) {
+    place->remaining_actions = remaining_actions;
+  } else {
+    cooldowns.insert(place, {skill_id, remaining_actions});
+  }
+}
+
+Value Unit::write_passive_state() const {
+  Value written = passive_state;
+  if (pending_revives) {
+    Value records = Value::array();
+    for (const PendingRevive& revive : *pending_revives) records.push(revive.write());
+    written.set("pending_revives", records);
+  }
+  return written;
+}
+
+// Puts what a battle changes into a record.
+void Unit::write_changes(Value& record) const {
+  Value remaining = Object{};
+  for (const Cooldown& cooldown : cooldowns) {
+    remaining.set(cooldown.skill_id.as_text(), cooldown.remaining_actions);
+  }
+  record.set("alive", alive);
+  record.set("stats", stats.write());
+  record.set("action_bar_bp", action_bar);
+  record.set("cooldowns", remaining);
+  record.set("statuses", Object{{"bleed", bleed},
+                                {"weak_remaining_actions", weak_remaining_actions},
+                                {"stun", stun},
+                                {"shields", shields}});
+  record.set("defense_stances", defense_stances);
+  record.set("timed_damage_buffs", timed_damage_buffs);
+  record.set("intent", intent);
+  record.set("phase", phase);
+  record.set("normal_actions_completed", normal_actions_completed);
+  record.set("passive_state", write_passive_state());
+  record.set("summon_snapshot", summon_snapshot);
+}
+
+Value Unit::public_state() const {
+  Value state = Object{{"instance_id", id},
+                       {"definition_id", definition_id},
+                       {"team", name_of(team)},
+                       {"role", role},
+                       {"owner_unit_id", owner_unit_id},
+                       {"summoner_unit_id", summoner_unit_id},
+                       {"position", slot.key()},
+                       {"tags", tags},
+                       {"boss_tag", boss_tag}};
+  write_changes(state);
+  return state;
+}
+
+Value Unit::whole_record() const {
+  Value record = document;
+  record.set("team", name_of(team));
+  record.set("position", position);
+  if (!record.has("initial")) record.set("initial", Object{});
+  write_changes(record);
+  record.set("phase_transitioned", phase_transitioned);
+  if (current_target_id) record.set("selection_current_target_id", *current_target_id);
+  return record;
+}
+
+Value PendingRevive::write() const {
+  return Object{{"passive_id", passive_id},
+                {"unit_id", fallen.id},
+                {"template", fallen.whole_record()},
+                {"hp_ratio_bp", hp_ratio_bp},
+                {"eligible_after_action", eligible_after_action},
+                {"wait_for_slot", wait_for_slot}};
+}
+
+}  // namespace battles

@@ -1,0 +1,90 @@
+#include "engine/sound/mixer.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "core/loop.h"
+#include "engine/sound/sound_player.h"
+
+Mixer& mixer() {
+  static auto* const mixer = new Mixer;
+  return *mixer;
+}
+
+void Mixer::open() {
+  SDL_AudioSpec form{};
+  form.freq = kRate;
+  form.format = AUDIO_F32SYS;
+  form.channels = 2;
+  form.samples = 1024;
+  form.userdata = this;
+  form.callback = [](void* mixer, uint8_t* bytes, int size) {
+    auto* const self = static_cast<Mixer*>(mixer);
+    self->mix(reinterpret_cast<float*>(bytes), static_cast<size_t>(size) / (2 * sizeof(float)));
+    const std::scoped_lock lock(self->mutex_);
+    self->was_heard_ = true;
+  };
+  SDL_InitSubSystem(SDL_INIT_AUDIO);
+  device_ = SDL_OpenAudioDevice(nullptr, false, &form, nullptr, 0);
+  if (!device_) Log::info(std::string("There is no sound: ") + SDL_GetError());
+  SDL_PauseAudioDevice(device_, false);
+}
+
+void Mixer::set_volume(Bus bus, float volume) {
+  const std::scoped_lock lock(mutex_);
+  volumes_[static_cast<size_t>(bus)] = volume;
+}
+
+void Mixer::set_muted(Bus bus, bool muted) {
+  const std::scoped_lock lock(mutex_);
+  muted_[static_cast<size_t>(bus)] = muted;
+}
+
+// How loud a bus is in the end.
+float Mixer::level(Bus bus) const {
+  const float master = muted(Bus::kMaster) ? 0 : volume(Bus::kMaster);
+  if (bus == Bus::kMaster) return master;
+  return muted(bus) ? 0 : master * volume(bus);
+}
+
+void Mixer::mix(float* pairs, size_t count) {
+  std::fill_n(pairs, 2 * count, 0.0f);
+  const std::scoped_lock lock(mutex_);
+  for (SoundPlayer* const player : players_) player->mix(pairs, count, level(player->bus_));
+}
+
+void Mixer::add(SoundPlayer* player) {
+  const std::scoped_lock lock(mutex_);
+  players_.push_back(player);
+  if (!each_frame_.pending()) {
+    each_frame_ = loop().each_frame([this](double seconds) { advance(seconds); });
+  }
+}
+
+void Mixer::remove(SoundPlayer* player) {
+  const std::scoped_lock lock(mutex_);
+  std::erase(players_, player);
+}
+
+// Lets sounds that nobody hears go on, and tells the players whose sound has ended.
+void Mixer::advance(double seconds) {
+  constexpr double kPatience = 0.25;  // a device asks several times in this time
+  unheard_seconds_ = std::exchange(was_heard_, false) ? 0 : unheard_seconds_ + seconds;
+  if (!device_ || unheard_seconds_ > kPatience) {
+    std::array<float, 2048> unheard;
+    auto left = static_cast<size_t>(std::exchange(unheard_seconds_, 0) * kRate + 0.5);
+    while (left > 0) {
+      const size_t count = std::min(left, unheard.size() / 2);
+      mix(unheard.data(), count);
+      left -= count;
+    }
+  }
+  // A player that is told may end itself or others.
+  const auto has_ended = [](SoundPlayer* player) { return player->ended_; };
+  while (true) {
+    const auto ended = std::find_if(players_.begin(), players_.end(), has_ended);
+    if (ended == players_.end()) return;
+    (*ended)->ended_ = false;
+    if (const std::function<void()> tell = (*ended)->on_end) tell();
+  }
+}

@@ -41,35 +41,41 @@ SourceLines::SourceLines(const Files& files, const std::string& root, const Valu
     : files_(files), root_(root), raw_(raw_bundle), normal_(ContentNormalForm::of(raw_bundle)) {}
 
 std::string SourceLines::find(const Value& error) {
+  if (!raw_.is_object()) return "";
   const Mark mark = this->mark(error);
+  if (mark.file.empty()) return "";
   const std::string& text = text_of(mark.file);
   const size_t at = find_member(text, mark.name, mark.value);
-  if (at == text.npos) return mark.file;
+  if (at == text.npos) return " (" + mark.file + ")";
   const std::string_view before = std::string_view(text).substr(0, at);
-  return mark.file + ":" + std::to_string(1 + std::count(before.begin(), before.end(), '\n'));
+  const auto line = 1 + std::count(before.begin(), before.end(), '\n');
+  return " (" + mark.file + ":" + std::to_string(line) + ")";
 }
 
 SourceLines::Mark SourceLines::mark(const Value& error) const {
   const std::string path = error.text("path");
   std::vector<std::string_view> steps = TextTools::split(path, ".");
   if (steps[0] == "$") steps.erase(steps.begin());
-  if (steps.empty()) return {"manifest.json", "", ""};
+  if (steps.empty()) return {};
   const Value manifest = raw_["manifest"];
   const std::string part(steps[0]);
   const std::string last(steps.back().substr(0, steps.back().find('[')));
 
   if (part == "manifest") return {"manifest.json", last, ""};
   if (part == "balance") return {manifest.text("balance"), last, ""};
-  const std::string id(part == "dungeons" ? steps.back() : part);
+  const std::string id(steps[part == "dungeons" && steps.size() > 1]);
   const std::string_view category = ContentVocabulary::category_for_id(id);
   if (!category.empty()) return {manifest["catalogs"].text(category), "id", id};
-  if (steps.size() == 1) return {"manifest.json", last, ""};
-  const std::string file = manifest[part].text(steps[1]);
+  if (steps.size() == 1) return {};
+  // The program's own texts are not named in the manifest.
+  const std::string file =
+      manifest[part].text_or(steps[1], "text/" + std::string(steps[1]) + ".json");
   if (part == "texts" || steps.size() == 2) return {file, last, ""};
   const Value& bundle = kEarlyFaults.contains(error.text("code")) ? raw_ : normal_;
   const Value definition = element(bundle[part][steps[1]], steps[2]);
   if (definition.has("id")) return {file, "id", definition["id"].to_text()};
-  return {file, part == "catalogs" ? last : "id", part == "catalogs" ? "" : std::string(steps[2])};
+  if (part == "catalogs") return {file, last, ""};
+  return {file, "id", std::string(steps[2])};
 }
 
 const std::string& SourceLines::text_of(const std::string& file) {

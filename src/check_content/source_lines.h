@@ -12,7 +12,7 @@ class SourceLines {
  public:
   SourceLines(const Files& files, const std::string& root, const Value& raw_bundle);
 
-  // "rooms.json:12", or just the file when the line cannot be told.
+  // " (rooms.json:12)", just the file when the line cannot be told, or "" without a bundle.
   std::string find(const Value& error);
 
  private:

@@ -1,7 +1,10 @@
 #pragma once
 
 #include <array>
+#include <cstdint>
 #include <string_view>
+
+#include "core/value.h"
 
 // What equipment, artifacts and upgrades make of the prince.
 class RuntimeBuildResolver {
@@ -30,4 +33,8 @@ class RuntimeBuildResolver {
                                                                        "summon_damage_bonus_bp",
                                                                        "defense_ignore",
                                                                        "normal_attack_bonus"};
+
+  // A combat modifier as a source of that level gives it: what its definition lists by level
+  // becomes the one value for this level.
+  static Value _runtime_modifier(const Value& modifier, int64_t level);
 };

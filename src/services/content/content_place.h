@@ -39,6 +39,7 @@ class ContentPlace {
 
   ContentPlace(std::string_view name, const Value& value, Value& errors)
       : path_(name), value_(&value), errors_(errors) {}
+  ContentPlace(std::string_view name, Value&& passing, Value& errors) = delete;
   ContentPlace(const ContentPlace&) = delete;
 
   const Value& operator*() const { return *value_; }

@@ -49,7 +49,7 @@ void check_structure(const Value& bundle, Value& errors) {
   for (const auto& [part, message] : kParts) {
     if (bundle[part].is_object()) continue;
     if (bundle.has(part) || part != std::string_view("chapter_dialogues")) {
-      ContentPlace(part, bundle[part], errors).fault("invalid_structure", message);
+      errors.push(ContentErrors::_make_error("invalid_structure", part, message));
     }
   }
 }

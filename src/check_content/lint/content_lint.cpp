@@ -1,0 +1,14 @@
+#include "check_content/lint/content_lint.h"
+
+#include "services/content/content_errors.h"
+
+Value ContentLint::run(const ContentDB& content) {
+  Value errors = Value::array();
+  for (const auto find : {find_lost_ids, find_unknown_names, find_broken_modifiers,
+                          find_early_skills, find_short_choices, find_dead_ends, find_broken_floors,
+                          find_missing_settings, find_text_gaps}) {
+    find(content, errors);
+  }
+  ContentErrors::_sort_errors(errors);
+  return errors;
+}

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+#include "services/content/content_place.h"
+
+// Finds what the content's checks let through and play would not survive, such as an event that
+// cannot be left. The findings have the form of the checks' faults; their paths begin with the id
+// of a definition. Each kind of finding has a file of its own beside this one.
+struct ContentLint {
+  static Value run(const ContentDB& content);
+
+  // Ids in fields that the checks take for plain texts.
+  static void find_lost_ids(const ContentDB& content, Value& errors);
+  // Rules that ask for something that does not exist where they are asked.
+  static void find_unknown_names(const ContentDB& content, Value& errors);
+  // Modifiers that would void every battle of their owner.
+  static void find_broken_modifiers(const ContentDB& content, Value& errors);
+  // Skills that do more than battles of their chapter understand.
+  static void find_early_skills(const ContentDB& content, Value& errors);
+  // Level-ups without enough to choose from.
+  static void find_short_choices(const ContentDB& content, Value& errors);
+  // Events that cannot be left, or that fail when they end.
+  static void find_dead_ends(const ContentDB& content, Value& errors);
+  // Floors that cannot be built.
+  static void find_broken_floors(const ContentDB& content, Value& errors);
+  // Settings that rules count on.
+  static void find_missing_settings(const ContentDB& content, Value& errors);
+  // Texts that are missing, or would be shown wrongly or in Chinese to English players.
+  static void find_text_gaps(const ContentDB& content, Value& errors);
+
+  // Calls `action` with the place of each definition of a category.
+  template <class Action>
+  static void for_each(const ContentDB& content, std::string_view category, Value& errors,
+                       Action action) {
+    for (const Value& definition : content.get_definitions(category)) {
+      action(ContentPlace(definition.text("id"), definition, errors));
+    }
+  }
+};

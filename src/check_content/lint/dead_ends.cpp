@@ -1,0 +1,51 @@
+#include "check_content/lint/content_lint.h"
+
+namespace {
+
+constexpr WordList kNumbers = {"current_day",   "time_current",      "gold",        "xp",
+                               "prince_max_hp", "prince_hp",         "hearn_state", "ailin_state",
+                               "ailin_d1_day",  "next_hire_discount"};
+// What an event may change, by the type of the effect that changes it.
+constexpr NamedWords kChangeable[] = {
+    {"set_flag",
+     {"pending_day_end", "party_forced_down", "fake_medicine", "helped_hungry_child",
+      "ignored_hungry_child", "first_pursuer_prepared", "goblin_unlocked", "bone_unlocked",
+      "hearn_scheduled_hook", "ailin_scheduled_hook"}},
+    {"set_value", kNumbers},
+    {"add_int", kNumbers},
+    {"set_string", {"gray_wolf_ruins_state", "survivor_first_room_boon_dungeon_id"}},
+    {"append_unique_string", {"learned_skill_ids", "artifact_ids", "recruited_partner_ids"}},
+};
+
+void check_effects(const ContentPlace& effects) {
+  for (const ContentPlace& effect : effects) {
+    for (const auto& [type, keys] : kChangeable) {
+      if (effect->text("type") != type || keys.contains(effect->text("key"))) continue;
+      effect["key"].fault("dead_end", "'%s' cannot change '%s', so the event would never end.",
+                          {type, effect->text("key")});
+    }
+  }
+}
+
+// A presented event must be resolved, so one of its choices must be there for everybody.
+bool is_free(const Value& choice) {
+  return choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0 &&
+         choice.text("required_dungeon_unlocked").empty();
+}
+
+}  // namespace
+
+void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
+  for_each(content, "events", errors, [](const ContentPlace& event) {
+    const ContentPlace choices = event["choices"];
+    bool can_leave = false;
+    for (const ContentPlace& choice : choices) {
+      can_leave = can_leave || is_free(*choice);
+      check_effects(choice["success_effects"]);
+      check_effects(choice["failure_effects"]);
+    }
+    if (!can_leave) {
+      choices.fault("dead_end", "No choice is free of time, gold and an unlocked dungeon.");
+    }
+  });
+}

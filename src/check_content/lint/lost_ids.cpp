@@ -1,0 +1,37 @@
+#include <utility>
+
+#include "check_content/lint/content_lint.h"
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> kFields[] = {
+    {"hire_unit_id", "units"},
+    {"early_growth_room_id", "rooms"},
+    {"standard_recovery_room_id", "rooms"},
+    {"neutral_room_id", "rooms"},
+    {"entry_location_id", "maps"},
+};
+
+void look_into(const ContentPlace& place, const ContentDB& content) {
+  for (const auto& [field, category] : kFields) {
+    const std::string& id = place->as_text();
+    if (place.name() != field || id.empty() || !content.get_definition(category, id).empty()) {
+      continue;
+    }
+    place.fault("lost_id", "'%s' is no definition of %s.", {id, category});
+  }
+  for (const ContentPlace& inner : place) look_into(inner, content);
+}
+
+}  // namespace
+
+void ContentLint::find_lost_ids(const ContentDB& content, Value& errors) {
+  for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+    for_each(content, category, errors, [&](const ContentPlace& definition) {
+      look_into(definition, content);
+      if (definition->text("service_kind") == "hire" && definition->text("hire_unit_id").empty()) {
+        definition["hire_unit_id"].fault("lost_id", "There is nobody to hire.");
+      }
+    });
+  }
+}

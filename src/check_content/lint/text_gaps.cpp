@@ -1,0 +1,94 @@
+#include <cctype>
+#include <map>
+#include <string>
+
+#include "check_content/lint/content_lint.h"
+#include "core/host.h"
+#include "core/log.h"
+#include "services/content/content_errors.h"
+#include "services/text/display_locale.h"
+#include "services/text/text_pattern.h"
+#include "services/text/text_tools.h"
+
+namespace {
+
+// The texts that the program itself names, each with the file: whatever stands in quotes in its
+// sources and looks like a key.
+void collect_keys(const std::string& folder, std::map<std::string, std::string>& keys) {
+  for (const std::string& name : host().resources->list(folder)) {
+    const std::string path = folder + "/" + name;
+    if (name == "testing" || name == "lint") continue;
+    if (!name.ends_with(".cpp") && !name.ends_with(".h")) {
+      if (name.find('.') == name.npos) collect_keys(path, keys);
+      continue;
+    }
+    const std::string text = host().resources->read(path).text;
+    for (size_t at = text.find("\"text_"); at != text.npos; at = text.find("\"text_", at + 1)) {
+      size_t end = at + 1;
+      while (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_') ++end;
+      const std::string key = text.substr(at + 1, end - at - 1);
+      if (text[end] == '"' && key != "text_id" && !key.ends_with('_')) keys.emplace(key, path);
+    }
+  }
+}
+
+// The kinds of a text's placeholders in their order, as in "ds".
+std::string placeholders(const std::string& text) {
+  std::string kinds;
+  for (const TextPattern::Piece& piece : TextPattern::split(text)) {
+    if (piece.next != TextPattern::Kind::kEnd)
+      kinds += static_cast<char>('0' + static_cast<int>(piece.next));
+  }
+  return kinds;
+}
+
+// Everything that is shown needs an English form that takes the same words in.
+void check_english(const ContentPlace& text) {
+  const std::string english = DisplayLocale::translate(text->as_text());
+  if (DisplayLocale::_has_chinese(english)) {
+    text.fault("no_english", "'%s' has no English form.", {*text});
+  } else if (placeholders(english) != placeholders(text->as_text())) {
+    text.fault("wrong_placeholders", "'%s' and '%s' have different placeholders.",
+               {*text, english});
+  }
+}
+
+// Names and descriptions are shown as they are, so nothing would fill their placeholders.
+void check_unfilled(const ContentPlace& place, const Value& strings) {
+  if (place.name() == "text_id" || place.name().ends_with("_text_id")) {
+    const std::string& text = strings.text(place->as_text());
+    if (!placeholders(text).empty()) {
+      place.fault("wrong_placeholders", "Nothing fills the placeholders of '%s' here.", {text});
+    }
+  }
+  for (const ContentPlace& inner : place) check_unfilled(inner, strings);
+}
+
+}  // namespace
+
+void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
+  const Value own = TextTools::read_catalog("content/text/code_zh_cn.json")["strings"];
+  const Value strings = content.export_bundle()["texts"]["zh_cn"]["strings"];
+  for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+    for_each(content, category, errors,
+             [&](const ContentPlace& definition) { check_unfilled(definition, strings); });
+  }
+  std::map<std::string, std::string> keys;
+  collect_keys("src", keys);
+  for (const auto& [key, path] : keys) {
+    if (own.has(key) || strings.has(key)) continue;
+    errors.push(ContentErrors::_make_error("no_text", key,
+                                           path + " shows this text, which no catalog has."));
+  }
+
+  const std::string language = DisplayLocale::language();
+  DisplayLocale::set_language("en");
+  // It would tell each gap once more.
+  const Log::Sink log = Log::redirect([](Log::Level, const std::string&) {});
+  const ContentPlace texts("texts.zh_cn.strings", strings, errors);
+  for (const ContentPlace& text : texts) check_english(text);
+  const ContentPlace own_texts("texts.code_zh_cn.strings", own, errors);
+  for (const ContentPlace& text : own_texts) check_english(text);
+  Log::redirect(log);
+  DisplayLocale::set_language(language);
+}

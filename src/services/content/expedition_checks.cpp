@@ -131,15 +131,23 @@ void ExpeditionChecks::_validate_phase5_dungeon(const ContentPlace& dungeon) {
   if (!(*dungeon)["room_pools_by_depth"].is_object()) return;
 
   const std::string& type = dungeon->text("exploration_type");
+  // A missing object lacks everything that it should hold; one of another kind was told already.
+  const auto is_examined = [&](string_view field) {
+    return !dungeon->has(field) || (*dungeon)[field].is_object();
+  };
   check_pools(dungeon);
   check_endpoint(dungeon, type);
   check_entry(dungeon);
   _validate_phase5_category_weights(dungeon["room_category_weights"]);
-  _validate_phase5_special_rooms(dungeon["special_rooms"], type);
+  if (is_examined("special_rooms")) {
+    _validate_phase5_special_rooms(dungeon["special_rooms"], type);
+  }
   _validate_phase5_boss_rewards(dungeon, type);
   _validate_phase5_graph_rules(dungeon["graph_rules"], type);
   ScalingChecks::_validate_phase5_scaling(dungeon);
-  ScalingChecks::_validate_phase5_scaling_runtime(dungeon["scaling"], type);
+  if (is_examined("scaling")) {
+    ScalingChecks::_validate_phase5_scaling_runtime(dungeon["scaling"], type);
+  }
 }
 
 void ExpeditionChecks::_validate_phase5_category_weights(const ContentPlace& weights) {
@@ -161,7 +169,6 @@ void ExpeditionChecks::_validate_phase5_category_weights(const ContentPlace& wei
 
 void ExpeditionChecks::_validate_phase5_special_rooms(const ContentPlace& special_rooms,
                                                       string_view exploration_type) {
-  if (!special_rooms->is_object()) return;
   special_rooms.require({"partner_room_ids", "longline_room_ids", "skill_room_ids"}, Is::array,
                         "invalid_structure", "Special-room ID groups must be arrays.");
   special_rooms.require({"partner_limit", "longline_limit", "skill_limit"}, Is::not_negative,

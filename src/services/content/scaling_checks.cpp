@@ -149,7 +149,6 @@ void ScalingChecks::_validate_phase5_scaling(const ContentPlace& dungeon) {
 
 void ScalingChecks::_validate_phase5_scaling_runtime(const ContentPlace& scaling,
                                                      string_view exploration_type) {
-  if (!scaling->is_object() && !scaling->is_null()) return;
   if (scaling->has("per_floor")) check_per_floor(scaling["per_floor"]);
   require_presence(
       scaling,

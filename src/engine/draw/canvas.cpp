@@ -142,21 +142,34 @@ void Canvas::draw(const Canvas& drawn, const Color& tint) {
       find_numbers();
     }
 
-    const auto moved = static_cast<uint32_t>(corners_.size()) - from.first_corner;
-    for (size_t c = from.first_corner; c < corners_end; ++c) {
-      Corner corner = drawn.corners_[c];
-      corner.place = transform(corner.place);
-      if (corner.source >= kPicture) corner.source = kPicture + numbers[corner.source - kPicture];
-      if (tinted) {
+    // Most corners are only moved, so each change is a loop of its own over the copy.
+    const size_t first_corner = corners_.size();
+    const size_t first_index = indices_.size();
+    const auto moved = static_cast<uint32_t>(first_corner) - from.first_corner;
+    corners_.insert(corners_.end(), drawn.corners_.begin() + from.first_corner,
+                    drawn.corners_.begin() + static_cast<ptrdiff_t>(corners_end));
+    indices_.insert(indices_.end(), drawn.indices_.begin() + from.first_index,
+                    drawn.indices_.begin() + static_cast<ptrdiff_t>(indices_end));
+    const std::span corners(corners_.begin() + static_cast<ptrdiff_t>(first_corner),
+                            corners_.end());
+    for (uint32_t& index : std::span(indices_).subspan(first_index)) index += moved;
+    if (transform.x_axis == Vec2{1, 0} && transform.y_axis == Vec2{0, 1}) {
+      for (Corner& corner : corners) corner.place += transform.origin;
+    } else {
+      for (Corner& corner : corners) corner.place = transform(corner.place);
+    }
+    if (!from.textures.empty()) {
+      for (Corner& corner : corners) {
+        if (corner.source >= kPicture) corner.source = kPicture + numbers[corner.source - kPicture];
+      }
+    }
+    if (tinted) {
+      for (Corner& corner : corners) {
         for (size_t part = 0; part < 4; ++part) {
           corner.color[part] =
               static_cast<uint8_t>((corner.color[part] * factors[part] + 127) / 255);
         }
       }
-      corners_.push_back(corner);
-    }
-    for (size_t n = from.first_index; n < indices_end; ++n) {
-      indices_.push_back(drawn.indices_[n] + moved);
     }
   }
 }

@@ -33,6 +33,13 @@ class Chained : public Base {
   Self& set_visible(bool visible) { return set(&Control::set_visible, visible); }
   Self& set_tint(const Color& tint) { return set(&Control::set_tint, tint); }
   Self& set_opacity(float opacity) { return set(&Control::set_opacity, opacity); }
+  Self& set_own_tint(const Color& tint) { return set(&Control::set_own_tint, tint); }
+  Self& set_shift(Vec2 shift) { return set(&Control::set_shift, shift); }
+  Self& set_scale(Vec2 scale) { return set(&Control::set_scale, scale); }
+  Self& set_pivot(Vec2 pivot) { return set(&Control::set_pivot, pivot); }
+  Self& set_shader(std::shared_ptr<Shader> shader) {
+    return set(&Control::set_shader, std::move(shader));
+  }
   Self& set_level(int level, bool absolute = false) {
     return set(&Control::set_level, level, absolute);
   }

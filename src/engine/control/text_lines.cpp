@@ -62,10 +62,13 @@ TextLine TextBreaker::next_line(std::string_view text, size_t begin) const {
 // Takes as much as fits into a line together with the ellipsis.
 TextLine TextBreaker::shortened(std::string_view text, size_t begin) const {
   TextLine line = {begin, begin, font.advance(U'…', size), true};
+  float reached = line.width;  // with the blanks at the end
   for (size_t at = begin; at < text.size() && text[at] != '\n';) {
-    const float advance = font.advance(next_character(text, at), size);
-    if (width > 0 && line.width + advance > width) break;
-    line.width += advance;
+    const bool blank = text[at] == ' ';
+    reached += font.advance(next_character(text, at), size);
+    if (width > 0 && reached > width) break;
+    if (blank) continue;
+    line.width = reached;
     line.end = at;
   }
   return line;

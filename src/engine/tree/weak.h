@@ -23,7 +23,7 @@ class Weak {
   T* get() const { return anchor_ ? static_cast<T*>(*anchor_) : nullptr; }
   T* operator->() const { return get(); }
   T& operator*() const { return *get(); }
-  explicit operator bool() const { return get() != nullptr; }
+  explicit operator bool() const { return anchor_ && *anchor_; }
   friend bool operator==(const Weak& weak, const T* node) { return weak.get() == node; }
 
  private:

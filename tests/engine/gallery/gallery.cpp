@@ -1,0 +1,69 @@
+#include "engine/gallery/gallery.h"
+
+#include <array>
+
+#include "engine/control/button.h"
+#include "engine/control/label.h"
+
+namespace {
+
+struct Page {
+  const char* name;
+  std::unique_ptr<Control> (*make)();
+};
+
+constexpr std::array kPages = {
+    Page{"文字", texts_page},         Page{"操作", inputs_page},   Page{"排列", layouts_page},
+    Page{"样式", styles_page},        Page{"图画", drawings_page}, Page{"动画", motion_page},
+    Page{"三百", many_controls_page},
+};
+
+}  // namespace
+
+Gallery::Gallery() : Chained(Style::flat(paper::kPaper, 32)) {
+  cover();
+  auto& column = add<Column>(24);
+  tabs_ = &column.add<Row>(12);
+  for (int page = 0; page < page_count(); ++page) {
+    tabs_->add<Button>(kPages[static_cast<size_t>(page)].name, 32)
+        .set_toggles(true)
+        .grow_width()
+        .on_press([this, page] { open(page); });
+  }
+  body_ = &column.add<ScrollArea>().set_follows_focus(true).grow_height();
+  open(0);
+}
+
+int Gallery::page_count() {
+  return static_cast<int>(kPages.size());
+}
+
+void Gallery::open(int page) {
+  for (const auto& tab : tabs_->children()) {
+    static_cast<Button&>(*tab).set_on(static_cast<int>(tab->index()) == page);
+  }
+  body_->clear();
+  body_->add(kPages[static_cast<size_t>(page)].make());
+  body_->set_offset(0);
+}
+
+namespace paper {
+
+Style card(float padding) {
+  Style style = Style::flat(kCard, padding);
+  style.border = kLine;
+  style.border_width = Sides::all(2);
+  style.corner_radius = 4;
+  style.shadow = {0.2f, 0.16f, 0.1f, 0.16f};
+  style.shadow_size = 3;
+  style.shadow_offset = {0, 4};
+  return style;
+}
+
+Column& section(Control& parent, std::string heading) {
+  auto& column = parent.add<Panel>(card()).grow_width().add<Column>(14);
+  column.add<Label>(std::move(heading), 28).set_color(kAccent);
+  return column;
+}
+
+}  // namespace paper

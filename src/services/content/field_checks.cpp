@@ -133,6 +133,10 @@ void FieldChecks::_append_rule_validation(const ContentPlace& place, const RuleR
                                                  place.path() + result.path, result.error));
 }
 
+void FieldChecks::check_formula(const ContentPlace& formula) {
+  _append_rule_validation(formula, RuleInterpreter::validate_formula(*formula, ""));
+}
+
 std::optional<bool> FieldChecks::_constant_condition(const Value& condition) {
   const std::string& operation = condition.text("op");
   if (operation == "always") return true;

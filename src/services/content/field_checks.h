@@ -44,6 +44,7 @@ struct FieldChecks : ContentVocabulary {
   // Reports what the rule language found wrong with the value of this place, whose own path it was
   // not given.
   static void _append_rule_validation(const ContentPlace& place, const RuleResult& result);
+  static void check_formula(const ContentPlace& formula);
   // The truth of a condition that is the same in every state of the game, or nothing.
   static std::optional<bool> _constant_condition(const Value& condition);
 };

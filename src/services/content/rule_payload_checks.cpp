@@ -33,8 +33,7 @@ void check_trigger_rule(const ContentPlace& rule) {
 }
 
 void check_formula(const ContentPlace& formula) {
-  if (formula->is_null()) return;
-  FieldChecks::_append_rule_validation(formula, RuleInterpreter::validate_formula(*formula, ""));
+  if (!formula->is_null()) FieldChecks::check_formula(formula);
 }
 
 void check_room_pools(const ContentPlace& pools) {

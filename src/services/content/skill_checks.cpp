@@ -21,8 +21,7 @@ void check_truth(const ContentPlace& effect, std::string_view field) {
 }
 
 void check_formula(const ContentPlace& effect, std::string_view field) {
-  const ContentPlace formula = effect[field];
-  FieldChecks::_append_rule_validation(formula, RuleInterpreter::validate_formula(*formula, ""));
+  FieldChecks::check_formula(effect[field]);
 }
 
 void check_formula_if_any(const ContentPlace& effect, std::string_view field) {

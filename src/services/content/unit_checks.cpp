@@ -61,8 +61,6 @@ void UnitChecks::_validate_summon_scaling(const ContentPlace& scaling) {
   _validate_exact_dictionary_keys(scaling, kScalingFields);
   require_presence(scaling, kScalingFields, "Summon scaling formula '%s' is required.");
   for (const std::string_view stat : kScalingFields) {
-    const ContentPlace formula = scaling[stat];
-    if (!scaling->has(stat)) continue;
-    _append_rule_validation(formula, RuleInterpreter::validate_formula(*formula, ""));
+    if (scaling->has(stat)) check_formula(scaling[stat]);
   }
 }

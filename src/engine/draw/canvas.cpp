@@ -102,7 +102,7 @@ void Canvas::draw(const Canvas& drawn, const Color& tint) {
   const Color whole_tint = around.tint * tint;
   if (drawn.empty() || whole_tint.alpha <= 0) return;
   Transform transform = around.transform;
-  if (drawn.sharp_ && transform.x_axis == Vec2{1, 0} && transform.y_axis == Vec2{0, 1}) {
+  if (drawn.sharp_ && transform.x_axis.y == 0 && transform.y_axis.x == 0) {
     transform.origin = {std::round(transform.origin.x * scale_) / scale_,
                         std::round(transform.origin.y * scale_) / scale_};
   }

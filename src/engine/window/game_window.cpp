@@ -64,7 +64,7 @@ EM_BOOL announce_cancelled(int, const EmscriptenTouchEvent* event, void*) {
 
 }  // namespace
 
-std::unique_ptr<GameWindow> GameWindow::open(Vec2 size) {
+std::unique_ptr<GameWindow> GameWindow::open() {
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
@@ -72,9 +72,11 @@ std::unique_ptr<GameWindow> GameWindow::open(Vec2 size) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  SDL_Rect screen{0, 0, 1080, 1920};
+  SDL_GetDisplayUsableBounds(0, &screen);
+  const int width = std::min(screen.w, screen.h * 9 / 16);
   SDL_Window* const window =
-      SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, static_cast<int>(size.x),
-                       static_cast<int>(size.y),
+      SDL_CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, width * 16 / 9,
                        SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   const SDL_GLContext context = window ? SDL_GL_CreateContext(window) : nullptr;
   if (!context) {
@@ -92,7 +94,7 @@ GameWindow::GameWindow(SDL_Window* window, SDL_GLContext context)
                                       announce_cancelled);
 #endif
   take_text(std::nullopt);
-  read_size();
+  fit_layout();
 }
 
 GameWindow::~GameWindow() {
@@ -103,8 +105,7 @@ GameWindow::~GameWindow() {
   SDL_Quit();
 }
 
-// Fits the layout into the window as it is now.
-void GameWindow::read_size() {
+void GameWindow::fit_layout() {
   int width = 0;
   int height = 0;
   SDL_GL_GetDrawableSize(window_, &width, &height);
@@ -118,7 +119,6 @@ void GameWindow::read_size() {
 }
 
 bool GameWindow::read_input(const std::function<void(const InputEvent&)>& send) {
-  read_size();
   SDL_Event event;
   while (SDL_PollEvent(&event)) {
     if (event.type == SDL_QUIT) return false;
@@ -237,7 +237,9 @@ void GameWindow::show(const Canvas& canvas) {
 }
 
 void GameWindow::rest() {
+#ifndef __EMSCRIPTEN__  // where the browser calls for each frame
   SDL_WaitEventTimeout(nullptr, 8);
+#endif
 }
 
 void GameWindow::set_title(const std::string& title) {

@@ -16,10 +16,12 @@
 // the input, lets the loop go on, and shows a new picture if anything has changed.
 class GameWindow : public Window {
  public:
-  // Opens it, or tells the log why that can't be.
-  static std::unique_ptr<GameWindow> open(Vec2 size);
+  // Opens it as large as the screen allows, or tells the log why that can't be.
+  static std::unique_ptr<GameWindow> open();
   ~GameWindow() override;
 
+  // Fits the layout into the window as it is now.
+  void fit_layout();
   // Hands on what the player did since the last time. Tells whether the window stays open.
   bool read_input(const std::function<void(const InputEvent&)>& send);
   const Layout& layout() const { return layout_; }
@@ -36,7 +38,6 @@ class GameWindow : public Window {
 
  private:
   GameWindow(SDL_Window* window, SDL_GLContext context);
-  void read_size();
   std::optional<InputEvent> read(const SDL_Event& event);
   std::optional<InputEvent> read_key(const SDL_KeyboardEvent& event);
   std::optional<InputEvent> read_finger(const SDL_TouchFingerEvent& event);

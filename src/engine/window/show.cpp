@@ -1,0 +1,64 @@
+#include "engine/window/show.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "core/loop.h"
+#include "engine/sound/mixer.h"
+#include "engine/window/game_window.h"
+#ifdef __EMSCRIPTEN__
+#include <emscripten.h>
+#endif
+
+namespace {
+
+// What is shown, and where.
+struct Show {
+  Stage& stage;
+  std::unique_ptr<GameWindow> window;
+  Canvas canvas{};
+  uint64_t last_frame = SDL_GetPerformanceCounter();
+};
+
+// Gives the seconds since the last frame. After a standstill, as of a page in the background, the
+// game goes on where it was.
+double seconds_since(uint64_t& last_frame) {
+  constexpr double kMost = 0.25;
+  const uint64_t now = SDL_GetPerformanceCounter();
+  const auto ticks = static_cast<double>(now - std::exchange(last_frame, now));
+  return std::min(kMost, ticks / static_cast<double>(SDL_GetPerformanceFrequency()));
+}
+
+// Lets the game go on by one frame. Tells whether its window stays open.
+bool advance(Show& show) {
+  show.window->fit_layout();
+  show.stage.resize(show.window->layout().size);
+  if (!show.window->read_input([&](const InputEvent& event) { show.stage.send(event); })) {
+    return false;
+  }
+  loop().advance(seconds_since(show.last_frame));
+  if (show.stage.needs_drawing() || show.window->needs_picture()) {
+    show.canvas.clear(show.window->layout().scale);
+    show.stage.draw(show.canvas);
+    show.window->show(show.canvas);
+  } else {
+    show.window->rest();
+  }
+  return true;
+}
+
+}  // namespace
+
+int show_stage(Stage& stage) {
+  auto show = std::make_unique<Show>(Show{stage, GameWindow::open()});
+  if (!show->window) return 1;
+  mixer().open();
+#ifdef __EMSCRIPTEN__
+  const auto frame = [](void* show) { advance(*static_cast<Show*>(show)); };
+  emscripten_set_main_loop_arg(frame, show.release(), 0, false);
+#else
+  while (advance(*show)) {
+  }
+#endif
+  return 0;
+}

@@ -150,8 +150,7 @@ void Canvas::draw(const Canvas& drawn, const Color& tint) {
                     drawn.corners_.begin() + static_cast<ptrdiff_t>(corners_end));
     indices_.insert(indices_.end(), drawn.indices_.begin() + from.first_index,
                     drawn.indices_.begin() + static_cast<ptrdiff_t>(indices_end));
-    const std::span corners(corners_.begin() + static_cast<ptrdiff_t>(first_corner),
-                            corners_.end());
+    const std::span corners = std::span(corners_).subspan(first_corner);
     for (uint32_t& index : std::span(indices_).subspan(first_index)) index += moved;
     if (transform.x_axis == Vec2{1, 0} && transform.y_axis == Vec2{0, 1}) {
       for (Corner& corner : corners) corner.place += transform.origin;

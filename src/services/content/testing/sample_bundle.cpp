@@ -85,13 +85,7 @@ constexpr char kDefinitions[] = R"json({
 "rooms": [
 {"id": "room_ch1_hall"},
 {"id": "room_ch1_fight", "room_kind": "combat", "danger": "normal", "encounter_pool": [{"encounter_id": "encounter_ch1_patrol", "weight": 3, "stage_minimum": 0, "stage_maximum": 5}], "reward_profile": {"gold_min": 4, "gold_max": 9, "equipment_quality_bp": {"common": 8000, "uncommon": 1500, "rare": 500}}},
-{"id": "room_ch1_loot", "room_kind": "normal_combat", "reward_pool": [{"reward_id": "equipment_ch1_spear", "weight": 1}]},
-{"id": "room_ch1_search", "options": [
-  {"id": "search", "text_id": "text_line", "check_type": "dexterity", "check_difficulty": "easy", "battle_encounter_id": "",
-   "room_success_effects": [{"type": "roll_ambush", "chance_bp": 2500, "encounter_pool": [{"id": "encounter_ch1_patrol", "weight": 1}]}, {"type": "set_stamina_move_cost", "amount": 2}],
-   "room_failure_effects": [{"type": "grant_pending_equipment", "slot_filter": ["weapon"]}], "victory_effects": [], "defeat_effects": [], "minimum_current_hp": 2,
-   "search_profile": {"weights": [40, 30, 20, 0, 10], "artifact_source_room_id": "room_ch1_hidden", "deep_artifact_source_room_id": "room_ch1_hidden", "equipment_pool_tag": "wilderness",
-     "empty_text_id": "text_line", "gold_text_id": "text_line", "equipment_text_id": "text_line", "ambush_text_id": "text_line", "artifact_text_id": "text_line"}}]}
+{"id": "room_ch1_loot", "room_kind": "normal_combat", "reward_pool": [{"reward_id": "equipment_ch1_spear", "weight": 1}]}
 ],
 "services": [
 {"id": "service_ch1_meal", "service_kind": "meal", "random_attribute_pool": ["might", "willpower"], "attribute_gain": 1, "price_formula": {"op": "const", "value": 5}},
@@ -127,6 +121,14 @@ constexpr char kDefinitions[] = R"json({
 {"id": "upgrade_ch1_strength", "source_kind": "level_upgrade", "core_attribute_growth": true, "attribute_tags": ["might"]}
 ]
 })json";
+
+// The room in which an expedition searches for loot.
+constexpr char kSearchRoom[] = R"json({"options": [
+  {"id": "search", "text_id": "text_line", "check_type": "dexterity", "check_difficulty": "easy", "battle_encounter_id": "",
+   "room_success_effects": [{"type": "roll_ambush", "chance_bp": 2500, "encounter_pool": [{"id": "encounter_ch1_patrol", "weight": 1}]}, {"type": "set_stamina_move_cost", "amount": 2}],
+   "room_failure_effects": [{"type": "grant_pending_equipment", "slot_filter": ["weapon"]}], "victory_effects": [], "defeat_effects": [], "minimum_current_hp": 2,
+   "search_profile": {"weights": [40, 30, 20, 0, 10], "artifact_source_room_id": "room_ch1_hidden", "deep_artifact_source_room_id": "room_ch1_hidden", "equipment_pool_tag": "wilderness",
+     "empty_text_id": "text_line", "gold_text_id": "text_line", "equipment_text_id": "text_line", "ambush_text_id": "text_line", "artifact_text_id": "text_line"}}]})json";
 
 // The numbers of a dungeon and the wilderness in the first chapter.
 constexpr char kFirstChapterRules[] = R"json({
@@ -299,6 +301,8 @@ class Builder {
                         {"reward_profile",
                          Object{{"artifact_pool", Value::array({"artifact_ch1_tooth"})}}}});
     dungeon.set("hidden_room_id", room_prefix + "hidden");
+    add("rooms", with(parsed(kSearchRoom), Object{{"id", room_prefix + "search"}}));
+    dungeon.set("search_room_id", room_prefix + "search");
     dungeon.set("special_room_pool_ids", special_rooms_);
     for (const char* floor : {"1", "2", "3", "4", "5", "6"}) {
       dungeon.set("room_pools_by_depth", floor,
@@ -329,7 +333,6 @@ void add_first_chapter(Builder& builder) {
   const Value infinite = Value::array({"room_ch1_fight", "room_ch1_loot"});
   den.set("room_pools_by_depth", "infinite", infinite);
   den.set("infinite_room_pool", infinite);
-  den.set("search_room_id", "room_ch1_search");
 
   Value woods = with(den, parsed(kWilderness));
   woods.set("scaling", "boss_fixed_floor", 0);
@@ -345,11 +348,7 @@ void add_first_chapter(Builder& builder) {
 
 void add_later_chapter(Builder& builder, const char* own_rules, const std::string& chapter) {
   builder.add("maps", Object{{"id", "map_" + chapter + "_guild"}});
-  Value search = parsed(kDefinitions)["rooms"][3];
-  search.set("id", "room_" + chapter + "_search");
-  builder.add("rooms", search);
   Value dungeon = with(parsed(kCampaignRules), parsed(own_rules));
-  dungeon.set("search_room_id", "room_" + chapter + "_search");
   dungeon.set("endpoint_passive_pool", builder.passives());
   for (int i = 1; i <= (chapter == "ch2" ? 6 : 4); ++i) {
     const std::string artifact = "artifact_" + chapter + "_relic_" + std::to_string(i);

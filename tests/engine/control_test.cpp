@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <array>
+#include <memory>
+#include <random>
 #include <string>
 #include <vector>
 
@@ -21,6 +24,7 @@
 #include "engine/control/slider.h"
 #include "engine/control/stage.h"
 #include "engine/control/text_field.h"
+#include "engine/gallery/gallery.h"
 #include "engine/testing/player.h"
 
 // Writes a rectangle into failure messages.
@@ -343,6 +347,115 @@ TEST_F(ControlTest, FieldsAndSlidersTakeWhatThePlayerDoes) {
   player_.mouse_up({900, 0});
   player_.press_key(Key::kLeft);
   EXPECT_EQ(volume, 95);
+}
+
+TEST_F(ControlTest, ATooltipShowsUpWhereTheMouseRests) {
+  stage_.add<Button>("剑").set_size({100, 100}).set_tooltip("旧王的长剑");
+  loop().advance(0);
+  player_.move_mouse({50, 50});
+  loop().advance(0.3);
+  player_.move_mouse({60, 50});
+  EXPECT_EQ(player_.read(), "[剑]\n");
+  loop().advance(0.3);
+  EXPECT_EQ(player_.read(), "[剑]\n旧王的长剑\n");
+  player_.press("剑");
+  EXPECT_EQ(player_.read(), "[剑]\n");
+  player_.move_mouse({500, 50});
+  player_.move_mouse({50, 50});
+  loop().advance(0.6);
+  EXPECT_EQ(player_.read(), "[剑]\n旧王的长剑\n");
+  player_.move_mouse({500, 50});
+  EXPECT_EQ(player_.read(), "[剑]\n");
+}
+
+TEST_F(ControlTest, WhatGrowsIsDrawnSharplyOnceItRests) {
+  class Counting : public Thing {
+   public:
+    int drawn = 0;
+
+   protected:
+    void draw(Canvas& canvas) override {
+      ++drawn;
+      canvas.rect({{}, size()}, kWhite);
+    }
+  };
+  Counting& thing = stage_.add<Counting>();
+  thing.set_size({10, 10});
+  Canvas canvas;
+  const auto draw = [&] {
+    loop().advance(0.1);
+    if (!stage_.needs_drawing()) return;
+    canvas.clear(1);
+    stage_.draw(canvas);
+  };
+  draw();
+  thing.animate().to(kScale, {2, 2}, 1);
+  for (int frame = 0; frame < 9; ++frame) draw();
+  EXPECT_EQ(thing.drawn, 1);
+  for (int frame = 0; frame < 9; ++frame) draw();
+  EXPECT_EQ(thing.drawn, 2);
+  EXPECT_FALSE(stage_.needs_drawing());
+}
+
+// Somebody uses the gallery without any plan while parts of it are freed. The address sanitizer
+// watches.
+TEST_F(ControlTest, AnythingMayBeFreedWhileItIsUsed) {
+  for (unsigned seed = 0; seed < 30; ++seed) {
+    std::mt19937 random(seed);
+    const auto pick = [&](size_t count) { return random() % count; };
+    Stage stage({1080, 1920});
+    Player player(stage);
+    Canvas canvas;
+    for (int frame = 0; frame < 150; ++frame) {
+      if (!stage.scene() || pick(30) == 0) {
+        stage.change_scene(std::make_unique<Gallery>());
+        static_cast<Gallery*>(stage.scene())->open(static_cast<int>(pick(6)));
+      }
+      const Vec2 place = {static_cast<float>(pick(1080)), static_cast<float>(pick(1300))};
+      switch (pick(8)) {
+        case 0:
+          player.mouse_down(place);
+          break;
+        case 1:
+          player.mouse_up(place);
+          break;
+        case 2:
+          player.finger_down(place);
+          break;
+        case 3:
+          player.finger_up(place);
+          break;
+        case 4:
+          player.move_finger(place);
+          break;
+        case 5:
+          player.turn_wheel(place, pick(2) ? 1 : -1);
+          break;
+        case 6:
+          player.press_key(std::array{Key::kTab, Key::kEnter, Key::kDown, Key::kEscape}[pick(4)]);
+          break;
+        case 7:
+          player.write("一");
+          break;
+      }
+      // Whatever a screen lets go: a scene, a layer, a page or a part of it.
+      std::vector<Node*> parts;
+      for (const auto& child : stage.children()) parts.push_back(child.get());
+      if (Node* const page = static_cast<Gallery*>(stage.scene())->page()) {
+        parts.push_back(page);
+        for (const auto& child : page->children()) parts.push_back(child.get());
+      }
+      Node* const part = parts[pick(parts.size())];
+      if (pick(8) == 0) {
+        part->free();
+      } else if (pick(8) == 0) {
+        part->take_out();
+      }
+      loop().advance(0.05 * static_cast<double>(pick(4)));
+      canvas.clear(1);
+      stage.draw(canvas);
+    }
+  }
 }
 
 }  // namespace

@@ -372,10 +372,17 @@ void Control::changed_on_stage() const {
   if (in_tree()) stage()->tree_changed();
 }
 
-// What it looks like. It is drawn anew only if something changed.
+// What it looks like. It is drawn anew only if something changed. While it is being scaled, the old
+// drawing serves; once the scale rests, a sharp one follows.
 const Canvas& Control::drawn(float scale) {
-  if (!drawn_) drawn_ = std::make_unique<Canvas>();
-  if (outdated_ || drawn_->outdated() || drawn_->scale() != scale) {
+  const bool scaled = std::exchange(last_scale_, scale) != scale;
+  if (!drawn_) {
+    drawn_ = std::make_unique<Canvas>();
+  } else if (scaled) {
+    changed_on_stage();
+  }
+  const bool blurred = !scaled && drawn_->scale() != scale;
+  if (outdated_ || blurred || drawn_->outdated()) {
     outdated_ = false;
     drawn_->clear(scale);
     drawn_->blend(blend_);

@@ -223,6 +223,7 @@ class Control : public Node {
   std::shared_ptr<const Theme> theme_;
   std::unique_ptr<Look> look_;
   std::unique_ptr<Canvas> drawn_;
+  float last_scale_ = 0;  // in the last picture
 };
 
 // What animations change.

@@ -39,6 +39,7 @@ void Stage::settle_below(const Node& node) {
 
 // Draws all that is shown. Only what changed draws itself anew.
 void Stage::draw(Canvas& canvas) {
+  changed_ = false;
   std::optional<Rect> clip;
   for (const Shown& one : shown()) {
     if (one.tint.alpha <= 0) continue;
@@ -54,7 +55,6 @@ void Stage::draw(Canvas& canvas) {
     canvas.pop();
   }
   if (clip) canvas.pop();
-  changed_ = false;
 }
 
 // All controls that are shown, in the order of drawing.

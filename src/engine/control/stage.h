@@ -8,6 +8,8 @@
 #include "engine/input/input_event.h"
 #include "engine/tree/root.h"
 
+class Tooltip;
+
 // The root of all that the window shows. Its program calls it in each frame like this:
 //
 //   stage.resize(size);               // in layout units
@@ -44,8 +46,8 @@ class Stage : public Root {
   bool shows_focus() const { return shows_focus_; }
   // The control beneath the mouse.
   Control* hovered() const { return hovered_.get(); }
+  Signal<> hovered_changed;
   Vec2 mouse() const { return mouse_; }
-  Signal<> hover_moved;
   // The uppermost control that takes the pointer at a place.
   Control* control_at(Vec2 place);
   // Gives a control the movements of the pointer that another was pressed with. That one is told
@@ -88,6 +90,7 @@ class Stage : public Root {
   Vec2 mouse_;
   Weak<Control> focused_;
   Weak<Control> hovered_;
+  Weak<Tooltip> tooltip_;
   Weak<Control> held_;  // was pressed, and gets the movements until the release
   bool shows_focus_ = false;
   bool changed_ = true;  // since it was drawn

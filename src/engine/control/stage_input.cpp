@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/control/stage.h"
+#include "engine/control/tooltip.h"
 
 // Sends an event through the tree, and the first finger's touches once more as the mouse.
 void Stage::send(const InputEvent& event) {
@@ -113,7 +114,8 @@ void Stage::hover(Control* control) {
   window().set_pointer(control ? control->cursor() : Pointer::kArrow);
   if (before) before->hover_changed.emit(false);
   if (control) control->hover_changed.emit(true);
-  hover_moved.emit();
+  hovered_changed.emit();
+  if (control && !control->tooltip().empty() && !tooltip_) tooltip_ = &add<Tooltip>(*this);
 }
 
 // Moves the press from the control that was pressed to another one.

@@ -38,6 +38,10 @@ int Gallery::page_count() {
   return static_cast<int>(kPages.size());
 }
 
+Node* Gallery::page() const {
+  return body_->children().empty() ? nullptr : body_->children().front().get();
+}
+
 void Gallery::open(int page) {
   for (const auto& tab : tabs_->children()) {
     static_cast<Button&>(*tab).set_on(static_cast<int>(tab->index()) == page);

@@ -15,6 +15,8 @@ class Gallery : public Chained<Gallery, Panel> {
   // Shows a page, counted from 0.
   void open(int page);
   static int page_count();
+  // The open page, or nothing if somebody took it away.
+  Node* page() const;
 
  private:
   Row* tabs_;

@@ -11,6 +11,7 @@
 #include "core/task.h"
 #include "core/wait.h"
 #include "engine/tree/root.h"
+#include "engine/tree/scenes.h"
 #include "engine/tree/signal.h"
 
 namespace {
@@ -83,6 +84,26 @@ TEST_F(TreeTest, TheSceneChangesAmongNodesThatOutliveIt) {
   EXPECT_EQ(root_.children()[0].get(), root_.scene());
   EXPECT_EQ(root_.scene()->name(), "game");
   EXPECT_EQ(root_.find("boot")->index(), 1u);
+}
+
+TEST_F(TreeTest, ASceneIsPreparedOverSeveralFramesOrNotAtAll) {
+  Scenes scenes;
+  scenes.add<Node>("plain");
+  scenes.add("slow", []() -> Task<std::unique_ptr<Node>> {
+    for (int part = 0; part < 3; ++part) co_await next_frame();
+    co_return std::make_unique<Node>();
+  });
+  std::string loaded;
+  const auto load = [&](const char* path) -> Task<> {
+    loaded += path;
+    loaded += co_await scenes.load(path) ? "+" : "-";
+  };
+  start(&root_, load("slow"));
+  start(&root_, load("plain"));
+  start(&root_, load("missing"));
+  EXPECT_EQ(loaded, "slowplainmissing-");
+  for (int frame = 0; frame < 3; ++frame) loop().advance(0);
+  EXPECT_EQ(loaded, "slowplainmissing-++");
 }
 
 TEST_F(TreeTest, NotesKeepWhatTheyWereGiven) {

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr Color kGround = Color::hex(0xf3e9d2);
+constexpr Color kGround = Color::hex(0x3b3029);  // the table beneath the paper
 
 MouseButton button_of(uint8_t number) {
   switch (number) {

@@ -107,6 +107,33 @@ TEST(ContentLint, FindsSkillsThatComeTooEarlyWithTheirOwners) {
   EXPECT_EQ(errors[0].text("path"), "skill_guard.max_uses_per_battle");
 }
 
+TEST(ContentLint, FindsRewardsWithNothingToDrawFrom) {
+  ContentDB content;
+  content.load_unchecked(Json::parse(R"({"catalogs": {
+    "equipment": {"definitions": [
+      {"id": "equipment_a", "rarity": "common", "equipment_slot": "ring", "acquisition_pools": ["wilderness"]},
+      {"id": "equipment_b", "rarity": "common", "equipment_slot": "ring", "acquisition_pools": ["ruins"], "acquisition_minimum_floor": 3},
+      {"id": "equipment_c", "rarity": "rare", "equipment_slot": "ring", "acquisition_pools": ["lair"]}]},
+    "rooms": {"definitions": [
+      {"id": "room_a", "reward_profile": {"equipment_count": 1}},
+      {"id": "room_b", "reward_profile": {"equipment_count": 1, "equipment_pool_tag": "ruins"}},
+      {"id": "room_c", "depth_minimum": 3, "reward_profile": {"equipment_count": 1, "equipment_pool_tag": "ruins"}},
+      {"id": "room_d", "reward_profile": {"equipment_count": 1, "equipment_pool_tag": "lair"}},
+      {"id": "room_e", "options": [{"room_success_effects": [
+        {"type": "grant_pending_equipment", "slot_filter": ["ring"]},
+        {"type": "grant_pending_equipment", "slot_filter": ["armor"]},
+        {"type": "grant_pending_artifact_pool"}]}]}]}}})")
+                             .value);
+  Value errors = Value::array();
+  ContentLint::find_empty_pools(content, errors);
+  std::string paths;
+  for (const Value& error : errors) paths += error.text("path") + "\n";
+  EXPECT_EQ(paths,
+            "room_b.reward_profile\nroom_d.reward_profile\n"
+            "room_e.options[0].room_success_effects[1]\n"
+            "room_e.options[0].room_success_effects[2]\n");
+}
+
 TEST(ContentLint, FindsTextsThatCannotBeShown) {
   TestHost world;
   for (const char* folder : {"src/a", "src/testing", "content/text", "content/localization"}) {

@@ -44,6 +44,11 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "skill_a.trigger_rule There is no stat 'target_hp' here, so this can never be worked out.\n"
        "skill_b.battle_effects[0].formula There is no stat 'protected_enemy_exists' here, so this "
        "can never be worked out.\n"},
+      {&ContentLint::find_unknown_names, "encounters",
+       R"([{"id": "encounter_a", "phase_rules": [{"reinforcement_variants": [
+             {"required_flag": "first_pursuer_prepared"}, {"required_flag": "prepared"}]}]}])",
+       "encounter_a.phase_rules[0].reinforcement_variants[1].required_flag No battle has the flag "
+       "'prepared'.\n"},
       {&ContentLint::find_broken_modifiers, "upgrades",
        R"([{"id": "upgrade_a", "max_level": 2, "combat_modifiers": [
              {"type": "summon_limit_bonus", "skill_scope": "all_summon", "amount_by_level": [1, -1, -2]}]},

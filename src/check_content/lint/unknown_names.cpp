@@ -1,9 +1,11 @@
+#include <functional>
 #include <set>
 #include <string>
+#include <utility>
 
 #include "check_content/lint/content_lint.h"
-#include "services/builds/runtime_build_resolver.h"
 #include "services/content/dialogue_data.h"
+#include "sim/battle/battle_facts.h"
 
 namespace {
 
@@ -14,133 +16,146 @@ constexpr WordList kRunFlags = {"first_guild_arrival_done", "first_settlement_ar
                                 "milestone_action_lock",    "chapter3_action_lock",
                                 "guild_fee_notice_seen",    "dungeon_stamina_intro_seen"};
 constexpr WordList kDungeonFlags = {"goblin_unlocked", "bone_unlocked"};
+constexpr NamedWords kSeriesStates[] = {
+    {"gray_wolf_", {"inactive", "rescued", "destroyed", "abandoned", "missed"}},
+    {"gray_wolf_ruins_", {"inactive", "scheduled", "expired"}},
+    {"magic_disaster_", {"none", "unprocessed", "purified_kept", "handed_to_guild"}},
+};
 constexpr std::string_view kTaskFlag = "completed_task/";
 
-// What a battle tells about the one who acts.
-constexpr WordList kBattleNumbers = {"physical_raw_damage",
-                                     "action_bar_bp",
-                                     "phase",
-                                     "bleed_layers",
-                                     "self_bleed_stacks",
-                                     "weak_remaining_actions",
-                                     "self_hp_ratio_bp",
-                                     "enemy_count",
-                                     "ally_count",
-                                     "exposed_enemy_count",
-                                     "ally_non_summon_lowest_hp_ratio_bp",
-                                     "ally_non_summon_max_bleed_stacks",
-                                     "prince_hp_ratio_bp",
-                                     "target_max_hp",
-                                     "current_target_bleed_stacks"};
-// These can be asked for as numbers and as flags.
-constexpr WordList kBattleFacts = {"self_first_action",
-                                   "enemy_back_exists",
-                                   "enemy_middle_or_back_exists",
-                                   "enemy_hp_below_25_exists",
-                                   "enemy_special_intent_exists",
-                                   "legal_empty_slot_and_below_summon_limit",
-                                   "legal_empty_slot_and_no_owned_summon",
-                                   "incoming_direct_before_next_action",
-                                   "incoming_physical_direct_before_next_action",
-                                   "captain_alive_and_self_hp_below_50",
-                                   "prince_weakness",
-                                   "current_target_weakness",
-                                   "current_target_defense_intent"};
-// And these only where a skill's trigger asks.
-constexpr WordList kTriggerFacts = {
-    "self_first_action_and_skill_unused", "other_living_beast_and_skill_unused",
-    "two_imperial_followers_and_skill_unused", "two_other_living_goblins_and_skill_unused"};
-constexpr WordList kBattleFlags = {"protected_enemy_exists", "first_pursuer_prepared",
-                                   "second_pursuer_prepared", "third_pursuer_prepared"};
+// What a battle is told beside what it sees itself.
+constexpr WordList kBattleFlags = {"first_pursuer_prepared", "second_pursuer_prepared",
+                                   "third_pursuer_prepared"};
+
+constexpr WordList kComparisons = {"eq", "neq", "gt", "gt_path", "gte", "lt", "lte", "in"};
+
+using Names = std::set<std::string, std::less<>>;
 
 // Collects the flags that what happens in a room leaves behind.
-void add_noted_flags(const Value& value, std::set<std::string, std::less<>>& flags) {
+void add_noted_flags(const Value& value, Names& flags) {
   const std::string& type = value.text("type");
   if (type == "set_flag" || type == "mark_once_per_run") flags.insert(value.text("key"));
   for (const Value& element : value) add_noted_flags(element, flags);
   for (const auto& [name, member] : value.members()) add_noted_flags(member, flags);
 }
 
-// The names that the rules of one place can ask for.
+// What the rules of one place can ask for.
 struct Known {
-  std::set<std::string, std::less<>> stats;
-  std::set<std::string, std::less<>> flags;
-
-  void add(const WordList& names, bool as_stats, bool as_flags) {
-    if (as_stats) stats.insert(names.begin(), names.end());
-    if (as_flags) flags.insert(names.begin(), names.end());
-  }
+  std::function<bool(const std::string& name)> stat;
+  std::function<bool(const std::string& name)> flag;
 };
+
+Known known(Names stats, Names flags) {
+  return {[stats](const std::string& name) { return stats.contains(name); },
+          [flags](const std::string& name) { return flags.contains(name); }};
+}
 
 // What conditions in the world can ask for: the state of the run, and what content notes there.
 Known known_in_world(const ContentDB& content) {
-  Known known;
+  Names stats;
+  Names flags(kRunFlags.begin(), kRunFlags.end());
+  flags.insert(kDungeonFlags.begin(), kDungeonFlags.end());
   const Value context = DialogueData::context(Object{});
-  for (const auto& [name, value] : context["stats"].members()) known.stats.insert(name);
-  for (const auto& [name, value] : context["flags"].members()) known.flags.insert(name);
-  known.add(kRunFlags, false, true);
-  known.add(kDungeonFlags, false, true);
+  for (const auto& [name, value] : context["stats"].members()) stats.insert(name);
+  for (const auto& [name, value] : context["flags"].members()) flags.insert(name);
   for (const Value& map : content.get_definitions("maps")) {
-    known.flags.insert("at_location_" + map.text("id"));
+    flags.insert("at_location_" + map.text("id"));
   }
-  for (const char* state : {"inactive", "rescued", "destroyed", "abandoned", "missed"}) {
-    known.flags.insert("gray_wolf_" + std::string(state));
+  for (const auto& [series, states] : kSeriesStates) {
+    for (const std::string_view state : states) {
+      flags.insert(std::string(series) + std::string(state));
+    }
   }
-  for (const char* state : {"unprocessed", "purified_kept", "handed_to_guild"}) {
-    known.flags.insert("magic_disaster_" + std::string(state));
-  }
-  for (const char* state : {"scheduled", "expired"}) {
-    known.flags.insert("gray_wolf_ruins_" + std::string(state));
-  }
-  for (const Value& room : content.get_definitions("rooms")) add_noted_flags(room, known.flags);
-  return known;
+  for (const Value& room : content.get_definitions("rooms")) add_noted_flags(room, flags);
+  return known(std::move(stats), std::move(flags));
 }
 
-// A reaction is considered without a target, whose stats are then unknown.
-Known known_in_battle(bool has_target, bool is_trigger) {
-  Known known;
-  for (const std::string_view stat : RuntimeBuildResolver::CANONICAL_STATS) {
-    known.stats.emplace(stat);
-    if (has_target) known.stats.insert("target_" + std::string(stat));
+// Two units face to face, to ask a battle itself what it knows.
+class TrialBattle {
+ public:
+  TrialBattle() : battle_(input(), Xoshiro128SS()) {}
+
+  // A reaction is considered without a target.
+  Known known(bool has_target, bool is_trigger) {
+    const battles::BattleFacts facts(battle_, *battle_.find("a"),
+                                     has_target ? battle_.find("b") : nullptr,
+                                     is_trigger ? &skill_ : nullptr);
+    return {[facts](const std::string& name) { return facts.stat(name).ok; },
+            [is_trigger](const std::string& name) {
+              return kBattleFlags.contains(name) || battles::BattleFacts::is_flag(name, is_trigger);
+            }};
   }
-  known.add(kBattleNumbers, true, false);
-  known.add(kBattleFacts, true, true);
-  known.add(kBattleFlags, false, true);
-  if (is_trigger) known.add(kTriggerFacts, true, true);
-  if (has_target) {
-    known.add({"target_physical_raw_damage", "target_action_bar_bp", "target_bleed_layers"}, true,
-              false);
+
+ private:
+  static Value input() {
+    Value stats = Object{{"physical_raw_damage", 1}};
+    for (const std::string_view stat : battles::Stats::kCanonical) stats.set(stat, 1);
+    const auto team = [&](const char* id, const char* name) {
+      return Value::array({Object{{"instance_id", id},
+                                  {"team", name},
+                                  {"position", Object{{"row", "front"}, {"column", "left"}}},
+                                  {"stats", stats},
+                                  {"initial", Object{{"alive", true}}}}});
+    };
+    return Object{
+        {"battle_rules_version", 5},
+        {"teams", Object{{"player", team("a", "player")}, {"enemy", team("b", "enemy")}}}};
   }
-  return known;
-}
+
+  battles::Battle battle_;
+  battles::Skill skill_;
+};
 
 // Reports what a condition or formula asks for in vain.
 void check_rule(const ContentPlace& rule, const Known& known) {
   const std::string& operation = rule->text("op");
   const std::string& key = rule->text("key");
-  if (operation == "stat" && !known.stats.contains(key)) {
+  if (operation == "stat" && !known.stat(key)) {
     rule.fault("unknown_stat", "There is no stat '%s' here, so this can never be worked out.",
                {key});
   }
-  if (operation == "has_flag" && !known.flags.contains(key) && !key.starts_with(kTaskFlag)) {
+  if (operation == "has_flag" && !known.flag(key) && !key.starts_with(kTaskFlag)) {
     rule.fault("unknown_flag", "Nothing ever sets the flag '%s'.", {key});
   }
   for (const ContentPlace& inner : rule) check_rule(inner, known);
 }
 
 void check_battle_rules(const ContentDB& content, Value& errors) {
-  const Known trigger = known_in_battle(true, true);
-  const Known reaction = known_in_battle(false, true);
-  const Known formula = known_in_battle(true, false);
+  TrialBattle battle;
+  const Known trigger = battle.known(true, true);
+  const Known reaction = battle.known(false, true);
+  const Known formula = battle.known(true, false);
   ContentLint::for_each(content, "skills", errors, [&](const ContentPlace& skill) {
     check_rule(skill["trigger_rule"], skill->flag("reaction") ? reaction : trigger);
     check_rule(skill["damage_formula"], formula);
     check_rule(skill["battle_effects"], formula);
   });
-  const Known summoner = {{"summoner_willpower"}, {}};
+  const Known summoner = known({"summoner_willpower"}, {});
   ContentLint::for_each(content, "units", errors, [&](const ContentPlace& unit) {
     check_rule(unit["summon_scaling"], summoner);
   });
+}
+
+// Who comes late to a battle may depend on its flags.
+void check_phases(const ContentPlace& place) {
+  if (place.name() == "required_flag" && !kBattleFlags.contains(place->as_text())) {
+    place.fault("unknown_flag", "No battle has the flag '%s'.", {*place});
+  }
+  for (const ContentPlace& inner : place) check_phases(inner);
+}
+
+// The dialogues of the later chapters compare what stands at a path within the run.
+void check_comparisons(const ContentPlace& place) {
+  const std::string& path = place->text("path");
+  const bool is_condition = !path.empty() && place->has("op");
+  if (is_condition && !path.starts_with("R.") && !path.starts_with("Q.") &&
+      !path.starts_with("BUILD.")) {
+    place["path"].fault("unknown_path", "No condition finds anything at '%s'.", {path});
+  }
+  if (is_condition && !kComparisons.contains(place->text("op"))) {
+    place["op"].fault("unknown_path", "Conditions cannot compare by '%s'.", {(*place)["op"]});
+  }
+  for (const ContentPlace& inner : place) check_comparisons(inner);
 }
 
 }  // namespace
@@ -152,11 +167,14 @@ void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
     check_rule(event["trigger_conditions"], world);
     check_rule(event["expiry_conditions"], world);
   });
-  Known service_hours = {{"current_day", "level"}, {}};
-  service_hours.add(kDungeonFlags, false, true);
+  const Known service_hours =
+      known({"current_day", "level"}, Names(kDungeonFlags.begin(), kDungeonFlags.end()));
   for_each(content, "services", errors, [&](const ContentPlace& service) {
     check_rule(service["availability_conditions"], service_hours);
   });
+  for_each(content, "encounters", errors, check_phases);
+  const Value chapters = content.export_bundle()["chapter_dialogues"];
+  check_comparisons(ContentPlace("chapter_dialogues", chapters, errors));
   const Value dialogue = content.get_dialogue_catalog();
   check_rule(ContentPlace("manifest.dialogue", dialogue, errors), world);
 }

@@ -196,6 +196,12 @@ const Fact* find_fact(const Situation& now, std::string_view name) {
 
 }  // namespace
 
+bool BattleFacts::is_flag(std::string_view name, bool for_trigger) {
+  const Fact* fact = find_among(kFacts, name);
+  if (!fact && for_trigger) fact = find_among(kSkillFacts, name);
+  return fact && fact->is_flag;
+}
+
 Value BattleFacts::find_stat(const std::string& name) const {
   constexpr std::string_view kTarget = "target_";
   const Situation now{battle_, actor_, target_, skill_};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "sim/battle/battle.h"
 #include "sim/rules/rule_interpreter.h"
@@ -14,6 +15,10 @@ class BattleFacts : public RuleFacts {
   // The target may be missing. With a skill the facts also say whether that one is worth using.
   BattleFacts(Battle& battle, const Unit& actor, const Unit* target, const Skill* skill = nullptr)
       : battle_(battle), actor_(actor), target_(target), skill_(skill) {}
+
+  // Whether conditions can ask for a flag of that name in every battle; some facts are only there
+  // for a skill's own trigger.
+  static bool is_flag(std::string_view name, bool for_trigger);
 
   RuleResult stat(const std::string& name) const override;
   RuleResult flag(const std::string& name) const override;

@@ -73,9 +73,14 @@ export class Browser {
     return this.#call('/se/log', {type: 'browser'});
   }
 
+  // A picture of the page, as PNG in base64.
+  picture() {
+    return this.#call('/screenshot');
+  }
+
   // Saves a picture of the page.
   async screenshot(file) {
-    await writeFile(file, await this.#call('/screenshot'), 'base64');
+    await writeFile(file, await this.picture(), 'base64');
   }
 
   // The colour at a place of a picture, by default of the page: [red, green, blue].
@@ -88,7 +93,7 @@ export class Browser {
       const context = document.createElement('canvas').getContext('2d');
       context.drawImage(image, -x, -y);
       return [...context.getImageData(0, 0, 1, 1).data].slice(0, 3);
-    `, picture ?? await this.#call('/screenshot'), x, y);
+    `, picture ?? await this.picture(), x, y);
   }
 
   // Ends the browser.

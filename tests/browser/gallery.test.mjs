@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import {execFileSync} from 'node:child_process';
+import {readFile} from 'node:fs/promises';
+import {after, before, test} from 'node:test';
+import {setTimeout} from 'node:timers/promises';
+
+import {serve} from '../../web/serve.mjs';
+import {Browser} from './browser.mjs';
+
+const WIDTH = 1080;
+const HEIGHT = 1920;
+const TOLERANCE = 0.001;  // the share of pixels that may differ
+// The pages that stand still. The tabs that open them share the width above them.
+const PAGES = [0, 1, 2, 3, 4, 6];
+const tab = (page) => ({x: WIDTH * (page + 0.5) / 7, y: 70});
+
+let server;
+let browser;
+
+before(async () => {
+  server = await serve('build/web');
+  browser = await Browser.open(server.address_text + 'gallery.html');
+  await browser.devtools('Emulation.setDeviceMetricsOverride',
+      {width: WIDTH, height: HEIGHT, deviceScaleFactor: 1, mobile: false});
+});
+
+after(async () => {
+  await browser?.close();
+  server.close();
+});
+
+// Presses a place of the page and moves the mouse out of the way.
+async function click(place) {
+  const send = (type, {x, y}) =>
+    browser.devtools('Input.dispatchMouseEvent', {type, x, y, button: 'left', clickCount: 1});
+  await send('mouseMoved', place);
+  await send('mousePressed', place);
+  await setTimeout(100);
+  await send('mouseReleased', place);
+  await send('mouseMoved', {x: 5, y: HEIGHT - 5});
+}
+
+// Tells which share of two pictures' pixels differs clearly.
+function difference(first, second) {
+  return browser.run(`
+    const read = async (picture) => {
+      const image = new Image();
+      image.src = 'data:image/png;base64,' + picture;
+      await image.decode();
+      const context = new OffscreenCanvas(image.width, image.height).getContext('2d');
+      context.drawImage(image, 0, 0);
+      return context.getImageData(0, 0, image.width, image.height).data;
+    };
+    const [first, second] = await Promise.all([...arguments].map(read));
+    let different = Math.abs(first.length - second.length);
+    for (let i = 0; i < first.length; i += 4) {
+      const parts = [0, 1, 2].map((part) => Math.abs(first[i + part] - second[i + part]));
+      if (Math.max(...parts) > 24) ++different;
+    }
+    return different / (first.length / 4);
+  `, first, second);
+}
+
+test('the gallery looks the same natively and in the browser', async () => {
+  for (const page of PAGES) {
+    const file = `build/native/gallery-${page}.png`;
+    execFileSync('tools/virtual_screen',
+        ['--size', `${WIDTH}x${HEIGHT}`, '--png', file, 'build/native/gallery', `${page}`]);
+    await click(tab(page));
+    const wanted = await readFile(file, 'base64');
+    let share = 1;
+    for (const end = Date.now() + 20_000; share > TOLERANCE && Date.now() < end; ) {
+      share = await difference(await browser.picture(), wanted);
+    }
+    assert.ok(share <= TOLERANCE, `page ${page}: ${share * 100}% of the pixels differ`);
+  }
+});

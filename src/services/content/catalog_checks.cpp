@@ -115,7 +115,7 @@ DefinitionIndex CatalogChecks::_validate_catalogs(const Value& manifest,
       if (index.add(category, *definition, own_position)) {
         _validate_required_definition_fields(category, definition);
       } else {
-        definition["id"].fault(ERROR_DUPLICATE_ID, "Duplicate definition ID '%s'.", {id}, id);
+        definition["id"].fault("duplicate_id", "Duplicate definition ID '%s'.", {id}, id);
       }
     }
   }
@@ -128,12 +128,12 @@ void CatalogChecks::_validate_required_definition_fields(std::string_view catego
     if (definition->has(field)) continue;
     // An exploration's references all stand in fields of their own.
     if (field == "references" && definition->has("exploration_type")) continue;
-    definition[field].fault(ERROR_MISSING_REQUIRED_FIELD,
-                            "Required explicit field '%s' is missing.", {field});
+    definition[field].fault("missing_required_field", "Required explicit field '%s' is missing.",
+                            {field});
   }
   for (const std::string_view field : row(CATEGORY_REQUIRED_FIELDS, category)) {
     if (definition->has(field)) continue;
-    definition[field].fault(ERROR_MISSING_REQUIRED_FIELD, "Required %s field '%s' is missing.",
+    definition[field].fault("missing_required_field", "Required %s field '%s' is missing.",
                             {category, field});
   }
   definition.require_if_given({"enabled"}, Is::truth, "invalid_structure",

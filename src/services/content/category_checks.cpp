@@ -47,12 +47,12 @@ void CategoryChecks::_validate_category_schema(std::string_view category,
   const bool formal = definition->text("coverage") == "formal";
   const std::string& chapter = definition->text("chapter");
   if (!is_chapter(chapter)) {
-    definition["chapter"].fault(ERROR_ILLEGAL_ENUM, "Chapter must use chapter_N with N >= 1.");
+    definition["chapter"].fault("illegal_enum", "Chapter must use chapter_N with N >= 1.");
   } else if (formal && !kPlayableChapters.contains(chapter)) {
-    definition["chapter"].fault(ERROR_ILLEGAL_ENUM, "Formal content stops at chapter3.");
+    definition["chapter"].fault("illegal_enum", "Formal content stops at chapter3.");
   }
   if (formal && (*definition)["enabled"] == false) {
-    definition["enabled"].fault(ERROR_UNREACHABLE_CONTENT, "Formal content cannot be disabled.");
+    definition["enabled"].fault("unreachable_content", "Formal content cannot be disabled.");
   }
   for (const CategoryCheck& row : kChecks) {
     if (row.category == category) row.check(definition);

@@ -328,6 +328,8 @@ struct ContentVocabulary {
       "mark_once_per_run",
       "mark_once_per_exploration"};
 
+  // The commonest faults, for those who look for them in an answer. Checks write the codes out, so
+  // that a search for a code finds its rule.
   static constexpr std::string_view ERROR_DUPLICATE_ID = "duplicate_id";
   static constexpr std::string_view ERROR_DANGLING_REFERENCE = "dangling_reference";
   static constexpr std::string_view ERROR_ILLEGAL_ENUM = "illegal_enum";

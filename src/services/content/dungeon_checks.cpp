@@ -32,7 +32,7 @@ void DungeonChecks::check_dungeon(const ContentPlace& dungeon) {
                   "Dungeon entry time cost must be non-negative.");
   if (dungeon->text("coverage") == "formal" &&
       dungeon->text("grade") != grade_of(dungeon->text("chapter"))) {
-    dungeon["grade"].fault(ERROR_ILLEGAL_ENUM, "Dungeon grade must match its chapter.");
+    dungeon["grade"].fault("illegal_enum", "Dungeon grade must match its chapter.");
   }
   if (dungeon->has("exploration_type")) ExpeditionChecks::_validate_phase5_dungeon(dungeon);
 }

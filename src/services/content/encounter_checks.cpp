@@ -70,7 +70,7 @@ void EncounterChecks::check_encounter(const ContentPlace& encounter) {
   ExecutableChecks::_validate_no_executable_fields(encounter);
   const ContentPlace determinism = encounter["determinism"];
   if (encounter->text("coverage") == "formal" && determinism->is_object()) {
-    determinism.require({"formation_repair"}, {"forbidden"}, ERROR_ILLEGAL_ENUM,
+    determinism.require({"formation_repair"}, {"forbidden"}, "illegal_enum",
                         "Formal enemy encounters must provide a complete legal formation and "
                         "forbid runtime repair.");
   }

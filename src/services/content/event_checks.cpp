@@ -86,7 +86,7 @@ void EventChecks::_validate_event_choices(const ContentPlace& choices) {
     if (!is_snake_case(id)) {
       choice["id"].fault("illegal_id", "Choice ID must be non-empty ASCII snake_case.");
     } else if (!ids.insert(id).second) {
-      choice["id"].fault(ERROR_DUPLICATE_ID, "Choice ID '%s' is duplicated.", {id});
+      choice["id"].fault("duplicate_id", "Choice ID '%s' is duplicated.", {id});
     }
   }
 }

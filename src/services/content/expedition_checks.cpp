@@ -180,7 +180,7 @@ void ExpeditionChecks::_validate_phase5_special_rooms(const ContentPlace& specia
   }
   if (exploration_type == "wilderness") {
     special_rooms.require({"hearn_h2_room_id", "ailin_herb_room_id", "gray_wolf_room_id"},
-                          Is::filled_text, ERROR_MISSING_REQUIRED_FIELD,
+                          Is::filled_text, "missing_required_field",
                           "Wilderness special-room aliases are required by the scheduler.");
   }
 }
@@ -195,7 +195,7 @@ void ExpeditionChecks::_validate_phase5_boss_rewards(const ContentPlace& dungeon
     }
     return;
   }
-  dungeon.require({"boss_encounter_id"}, Is::filled_text, ERROR_DANGLING_REFERENCE,
+  dungeon.require({"boss_encounter_id"}, Is::filled_text, "dangling_reference",
                   "C-grade exploration requires a fixed floor-six Boss encounter.");
   if (!passives.is_array() || passives.size() < kEndpointPassives) {
     dungeon["endpoint_passive_pool"].fault(

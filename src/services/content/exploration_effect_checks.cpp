@@ -44,7 +44,7 @@ void ExplorationEffectChecks::_validate_exploration_effects(const ContentPlace& 
     const std::string type = (*effect)["type"].to_text();
     check_supply(effect, type);
     if (!EXPLORATION_EFFECT_TYPES.contains(type)) {
-      effect["type"].fault(ERROR_UNKNOWN_EFFECT, "Unknown exploration effect '%s'.", {type});
+      effect["type"].fault("unknown_effect", "Unknown exploration effect '%s'.", {type});
       continue;
     }
     effect.require_if_given(kNumbers, Is::not_negative, "invalid_value",
@@ -74,9 +74,9 @@ void ExplorationEffectChecks::_validate_exploration_encounter_pool(const Content
       candidate.fault("invalid_structure", "Exploration encounter candidate must be an object.");
       continue;
     }
-    candidate.require({"id"}, Is::filled_text, ERROR_DANGLING_REFERENCE,
+    candidate.require({"id"}, Is::filled_text, "dangling_reference",
                       "Exploration encounter candidate requires a stable encounter ID.");
-    candidate.require({"weight"}, Is::not_negative, ERROR_NEGATIVE_WEIGHT,
+    candidate.require({"weight"}, Is::not_negative, "negative_weight",
                       "Exploration encounter weight must be a non-negative integer.");
     has_weight = has_weight || candidate->integer("weight") > 0;
     candidate.require_if_given({"stage_minimum", "stage_maximum"}, Is::not_negative,

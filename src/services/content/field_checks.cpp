@@ -36,7 +36,7 @@ void FieldChecks::_validate_enum_field(const ContentPlace& object, std::string_v
                                        Words words) {
   const Value* value = object->find(field);
   if (!value || (value->is_text() && words.contains(value->as_text()))) return;
-  object[field].fault(ERROR_ILLEGAL_ENUM, "Value '%s' is not legal for enum '%s'.",
+  object[field].fault("illegal_enum", "Value '%s' is not legal for enum '%s'.",
                       {value->to_text(), field});
 }
 
@@ -54,7 +54,7 @@ bool FieldChecks::is_snake_case(std::string_view id) {
 void FieldChecks::require_presence(const ContentPlace& object, Words fields,
                                    std::string_view message) {
   for (const std::string_view name : fields) {
-    if (!object->has(name)) object[name].fault(ERROR_MISSING_REQUIRED_FIELD, message, {name});
+    if (!object->has(name)) object[name].fault("missing_required_field", message, {name});
   }
 }
 
@@ -89,10 +89,10 @@ void FieldChecks::check_shares(const ContentPlace& object, Words fields, int64_t
 
 void FieldChecks::_validate_position(const ContentPlace& position) {
   if (!position->is_object()) {
-    position.fault(ERROR_ILLEGAL_POSITION, "Position must contain a row and column.");
+    position.fault("illegal_position", "Position must contain a row and column.");
   } else if (!POSITION_ROWS.contains(position->text("row")) ||
              !POSITION_COLUMNS.contains(position->text("column"))) {
-    position.fault(ERROR_ILLEGAL_POSITION,
+    position.fault("illegal_position",
                    "Position must use front/middle/back and left/center/right.");
   }
 }
@@ -101,14 +101,14 @@ void FieldChecks::_validate_reference_value(std::string_view field, const Conten
   if (value->is_text()) {
     if (field == "reward_id" && !value->as_text().empty() &&
         category_for_id(value->as_text()).empty()) {
-      value.fault(ERROR_DANGLING_REFERENCE, "Reward ID has no known category prefix.");
+      value.fault("dangling_reference", "Reward ID has no known category prefix.");
     }
   } else if (!value->is_array()) {
-    value.fault(ERROR_DANGLING_REFERENCE, "Reference field must be an ID string or ID array.");
+    value.fault("dangling_reference", "Reference field must be an ID string or ID array.");
   } else {
     for (const ContentPlace& id : value) {
       if (!id->as_text().empty()) continue;
-      id.fault(ERROR_DANGLING_REFERENCE, "Reference array values must be non-empty IDs.");
+      id.fault("dangling_reference", "Reference array values must be non-empty IDs.");
     }
   }
 }
@@ -119,7 +119,7 @@ void FieldChecks::_validate_stable_set_unique(const ContentPlace& set, std::stri
     std::string identity = ContentNormalForm::identity(*member, set_name);
     if (identity.empty()) continue;
     if (identity == last) {
-      member.fault(ERROR_DUPLICATE_STABLE_CANDIDATE, "Stable candidate '%s' is duplicated.",
+      member.fault("duplicate_stable_candidate", "Stable candidate '%s' is duplicated.",
                    {identity});
     }
     last = std::move(identity);
@@ -129,7 +129,7 @@ void FieldChecks::_validate_stable_set_unique(const ContentPlace& set, std::stri
 void FieldChecks::_append_rule_validation(const ContentPlace& place, const RuleResult& result) {
   if (result.ok) return;
   const bool unknown = result.error.starts_with("unknown effect:");
-  place.errors().push(ContentErrors::_make_error(unknown ? ERROR_UNKNOWN_EFFECT : "invalid_rule",
+  place.errors().push(ContentErrors::_make_error(unknown ? "unknown_effect" : "invalid_rule",
                                                  place.path() + result.path, result.error));
 }
 

@@ -6,7 +6,7 @@
 
 void ItemChecks::check_equipment(const ContentPlace& equipment) {
   equipment.require_if_given({"acquisition_band"}, {"starter", "routine", "advanced", "core"},
-                             ERROR_ILLEGAL_ENUM, "Unknown equipment acquisition band.");
+                             "illegal_enum", "Unknown equipment acquisition band.");
   _validate_typed_fields(equipment, {"selection_weight"}, Value::Kind::kInt);
   _validate_typed_fields(equipment, {"integer_modifiers"}, Value::Kind::kObject);
   _validate_typed_fields(equipment, {"unique_per_run"}, Value::Kind::kBool);
@@ -39,7 +39,7 @@ void ItemChecks::check_upgrade(const ContentPlace& upgrade) {
 }
 
 void ItemChecks::_validate_rarity_without_miracle(const ContentPlace& definition) {
-  definition.require_if_given({"rarity"}, {"common", "uncommon", "rare"}, ERROR_ILLEGAL_ENUM,
+  definition.require_if_given({"rarity"}, {"common", "uncommon", "rare"}, "illegal_enum",
                               "Only artifacts may use miracle rarity.");
 }
 

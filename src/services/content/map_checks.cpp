@@ -11,7 +11,7 @@ void MapChecks::check_map(const ContentPlace& map) {
 
   _validate_typed_fields(map, {"map_kind"}, Value::Kind::kText);
   _validate_typed_fields(map, {"travel_edges"}, Value::Kind::kArray);
-  map.require({"map_kind"}, {"hub", "outer"}, ERROR_ILLEGAL_ENUM, "Map kind must be hub or outer.");
+  map.require({"map_kind"}, {"hub", "outer"}, "illegal_enum", "Map kind must be hub or outer.");
   _validate_map_edges(map["travel_edges"]);
   for (const auto& [list, referred] : kLists) {
     _validate_typed_fields(map, {list}, Value::Kind::kArray);
@@ -28,11 +28,11 @@ void MapChecks::_validate_map_edges(const ContentPlace& edges) {
       continue;
     }
     _validate_exact_dictionary_keys(edge, {"map_id", "time_cost"});
-    edge.require({"map_id"}, Is::filled_text, ERROR_DANGLING_REFERENCE,
+    edge.require({"map_id"}, Is::filled_text, "dangling_reference",
                  "Map edge requires a stable map ID.");
     edge.require({"time_cost"}, Is::positive, "invalid_value", "Map edge time must be positive.");
     if (!targets.insert((*edge)["map_id"].to_text()).second) {
-      edge["map_id"].fault(ERROR_DUPLICATE_STABLE_CANDIDATE, "Map edge target is duplicated.");
+      edge["map_id"].fault("duplicate_stable_candidate", "Map edge target is duplicated.");
     }
   }
 }

@@ -125,11 +125,11 @@ class Graph {
     for (const Node& node : nodes_) {
       if (!node.is_formal() || node.reached) continue;
       if (node.referenced) {
-        fault(node, Vocabulary::ERROR_UNREACHABLE_CONTENT,
+        fault(node, "unreachable_content",
               "Formal content '%s' cannot be reached from a manifest entry point.", {node.key()},
               node.id);
       } else {
-        fault(node, Vocabulary::ERROR_UNREFERENCED_FORMAL,
+        fault(node, "unreferenced_formal_content",
               "Formal content '%s' has no inbound reference and is not an entry point.",
               {node.key()}, node.id);
       }
@@ -153,7 +153,7 @@ class Graph {
     for (const Reference& reference : References(*node.definition)) {
       Node* const target = find(reference);
       if (!target) {
-        fault(node, Vocabulary::ERROR_DANGLING_REFERENCE, "Reference '%s/%s' does not resolve.",
+        fault(node, "dangling_reference", "Reference '%s/%s' does not resolve.",
               {reference.category, reference.id}, reference.id);
         continue;
       }
@@ -169,16 +169,14 @@ class Graph {
 
   Node* entry_node(const ContentPlace& entry) const {
     if (!entry->is_object()) {
-      entry.fault(Vocabulary::ERROR_DANGLING_REFERENCE,
-                  "Entry point must be an explicit category/ID reference.");
+      entry.fault("dangling_reference", "Entry point must be an explicit category/ID reference.");
       return nullptr;
     }
     const std::string category = (*entry)["category"].to_text();
     const std::string id = (*entry)["id"].to_text();
     Node* const node = find({category, id});
     if (!node) {
-      entry.fault(Vocabulary::ERROR_DANGLING_REFERENCE, "Entry point '%s/%s' does not exist.",
-                  {category, id}, id);
+      entry.fault("dangling_reference", "Entry point '%s/%s' does not exist.", {category, id}, id);
     } else if (!node->is_formal()) {
       entry.fault("formal_scope_violation", "Demo entry points must reference formal content.", {},
                   id);

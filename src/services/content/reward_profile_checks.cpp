@@ -18,7 +18,7 @@ void RewardProfileChecks::_validate_reward_profile(const ContentPlace& profile) 
                           "Reward chances use basis points and cannot exceed 10000.");
   }
   profile.require_if_given({"fixed_equipment_rarity"}, {"common", "uncommon", "rare"},
-                           ERROR_ILLEGAL_ENUM,
+                           "illegal_enum",
                            "Fixed equipment rarity must be common, uncommon or rare.");
   profile.require_if_given({"artifact_pool"}, Is::array, "invalid_structure",
                            "Artifact reward pool must be an array.");

@@ -88,7 +88,7 @@ void RoomOptionChecks::_validate_room_options(const ContentPlace& options) {
     check_option(option);
     const std::string id = (*option)["id"].to_text();
     if (!ids.insert(id).second || id.empty()) {
-      option["id"].fault(ERROR_DUPLICATE_ID, "Room option IDs must be non-empty and unique.");
+      option["id"].fault("duplicate_id", "Room option IDs must be non-empty and unique.");
     }
   }
 }

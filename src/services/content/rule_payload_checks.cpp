@@ -127,10 +127,10 @@ void RulePayloadChecks::_validate_explicit_references(const ContentPlace& refere
   }
   for (const ContentPlace& reference : references) {
     if (!reference->is_object()) {
-      reference.fault(ERROR_DANGLING_REFERENCE, "Reference must be a category/ID object.");
+      reference.fault("dangling_reference", "Reference must be a category/ID object.");
     } else if (!REQUIRED_CATEGORIES.contains(reference->text("category")) ||
                reference->text("id").empty()) {
-      reference.fault(ERROR_DANGLING_REFERENCE,
+      reference.fault("dangling_reference",
                       "Reference category and ID must be explicit and valid.");
     }
   }

@@ -84,7 +84,7 @@ void ServiceChecks::check_service(const ContentPlace& service) {
                                            "Meal grants one point from the four panel attributes.");
   }
   service.require_if_given({"unlock_state_key"}, {"goblin_unlocked", "bone_unlocked"},
-                           ERROR_ILLEGAL_ENUM, "Service unlock state key is not allowed.");
+                           "illegal_enum", "Service unlock state key is not allowed.");
   service.require({"time_cost", "gold_cost", "usage_limit"}, Is::not_below_zero, "invalid_value",
                   "Service costs and usage limits must be non-negative.");
   service.require({"price_formula"}, Is::object_or_null, "invalid_structure",
@@ -93,7 +93,7 @@ void ServiceChecks::check_service(const ContentPlace& service) {
     for (const Value& condition : (*service)["availability_conditions"]) {
       if (_constant_condition(condition) != false) continue;
       service["availability_conditions"].fault(
-          ERROR_UNREACHABLE_CONTENT, "Formal service availability cannot be explicitly false.");
+          "unreachable_content", "Formal service availability cannot be explicitly false.");
     }
   }
   if (kind == "crystal_purification") _validate_crystal_purification_service(service);

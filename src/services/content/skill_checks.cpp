@@ -98,7 +98,7 @@ void SkillChecks::check_skill(const ContentPlace& skill) {
   skill.require({"reaction_priority"}, Is::not_below_zero, "invalid_value",
                 "Reaction priority must be non-negative.");
   if (skill->flag("reaction")) {
-    skill.require({"reaction_trigger"}, REACTION_TRIGGERS, ERROR_ILLEGAL_ENUM,
+    skill.require({"reaction_trigger"}, REACTION_TRIGGERS, "illegal_enum",
                   "Reaction skills must declare a frozen reaction trigger.");
   }
   skill.require({"phase_minimum"}, Is::not_below_one, "invalid_value",
@@ -121,10 +121,10 @@ void SkillChecks::_validate_status_effects(const ContentPlace& effects) {
     }
     _validate_exact_dictionary_keys(effect, kStatusFields);
     require_presence(effect, kStatusFields, "Status effect field '%s' is required.");
-    effect.require({"status"}, STATUS_TYPES, ERROR_ILLEGAL_ENUM, "Unknown battle status.");
-    effect.require({"snapshot_stat"}, STATUS_SNAPSHOT_STATS, ERROR_ILLEGAL_ENUM,
+    effect.require({"status"}, STATUS_TYPES, "illegal_enum", "Unknown battle status.");
+    effect.require({"snapshot_stat"}, STATUS_SNAPSHOT_STATS, "illegal_enum",
                    "Unknown status snapshot stat.");
-    effect.require({"refresh"}, STATUS_REFRESH_MODES, ERROR_ILLEGAL_ENUM,
+    effect.require({"refresh"}, STATUS_REFRESH_MODES, "illegal_enum",
                    "Unknown status refresh mode.");
     effect.require({"base_chance_bp", "stacks", "duration_actions"}, Is::not_negative,
                    "invalid_value", "Status numeric fields must be non-negative integers.");
@@ -146,7 +146,7 @@ void SkillChecks::_validate_battle_effects(const ContentPlace& effects) {
         std::find_if(std::begin(BATTLE_EFFECT_KEYS), std::end(BATTLE_EFFECT_KEYS),
                      [&](const NamedWords& row) { return row.name == type; });
     if (known == std::end(BATTLE_EFFECT_KEYS)) {
-      effect["type"].fault(ERROR_UNKNOWN_EFFECT, "Unknown battle effect '%s'.", {type});
+      effect["type"].fault("unknown_effect", "Unknown battle effect '%s'.", {type});
       continue;
     }
     _validate_exact_dictionary_keys(effect, known->words);
@@ -158,6 +158,6 @@ void SkillChecks::_validate_battle_effects(const ContentPlace& effects) {
 }
 
 void SkillChecks::_validate_battle_target_rule(const ContentPlace& effect, std::string_view field) {
-  effect.require({field}, enum_values("target_rule"), ERROR_ILLEGAL_ENUM,
+  effect.require({field}, enum_values("target_rule"), "illegal_enum",
                  "Unknown battle target rule.");
 }

@@ -46,7 +46,7 @@ void TagChecks::_validate_content_tags(const ContentPlace& definition, bool with
 
   const ContentPlace growth = definition["core_attribute_growth"];
   if (!growth->is_bool()) {
-    growth.fault(ERROR_MISSING_REQUIRED_FIELD,
+    growth.fault("missing_required_field",
                  "Level upgrades must explicitly classify core attribute growth.");
   } else if (growth->as_bool()) {
     const auto holds = [&](const char* field, size_t count) {

@@ -55,8 +55,8 @@ void TextChecks::_validate_text_references_recursive(const ContentPlace& place,
   if ((name == "text_id" || name.ends_with("_text_id")) &&
       (place->as_text().empty() || !strings.has(place->as_text()))) {
     const std::string id = place->to_text();
-    place.fault(ERROR_DANGLING_REFERENCE,
-                "Text reference '%s' is missing from default locale '%s'.", {id, locale}, id);
+    place.fault("dangling_reference", "Text reference '%s' is missing from default locale '%s'.",
+                {id, locale}, id);
   }
   for (const ContentPlace& inner : place) {
     _validate_text_references_recursive(inner, strings, locale);

@@ -41,7 +41,7 @@ void UnitChecks::_validate_unit_passives(const ContentPlace& passives) {
       continue;
     }
     _validate_exact_dictionary_keys(passive, UNIT_PASSIVE_ALLOWED_KEYS);
-    passive.require({"type"}, UNIT_PASSIVE_TYPES, ERROR_ILLEGAL_ENUM, "Unknown unit passive type.");
+    passive.require({"type"}, UNIT_PASSIVE_TYPES, "illegal_enum", "Unknown unit passive type.");
     for (const auto& [name, value] : passive->members()) {
       if (name.ends_with("_bp") || name == "amount" || name == "charges" ||
           name == "defense_bonus") {

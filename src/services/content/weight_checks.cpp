@@ -51,9 +51,9 @@ void WeightChecks::_validate_weighted_pool(const ContentPlace& pool, std::string
       item.fault("invalid_structure", "Weighted pool item must be an object.");
       continue;
     }
-    item.require({id_field}, Is::filled_text, ERROR_DANGLING_REFERENCE,
+    item.require({id_field}, Is::filled_text, "dangling_reference",
                  "Weighted pool item requires a stable ID.");
-    item.require({"weight"}, Is::not_negative, ERROR_NEGATIVE_WEIGHT,
+    item.require({"weight"}, Is::not_negative, "negative_weight",
                  "Weighted pool item requires a non-negative integer weight.");
     const int64_t weight = std::max<int64_t>(item->integer("weight"), 0);
     if (weight > kHighest - total) {
@@ -71,7 +71,7 @@ void WeightChecks::_validate_weighted_pool(const ContentPlace& pool, std::string
 
 void WeightChecks::_validate_rng_weight_field(const ContentPlace& definition,
                                               std::string_view field) {
-  definition.require({field}, Is::not_below_zero, ERROR_NEGATIVE_WEIGHT,
+  definition.require({field}, Is::not_below_zero, "negative_weight",
                      "RNG weights must be non-negative.");
   if (definition->integer(field) > kHighest) {
     definition[field].fault("weight_total_out_of_range", "An RNG weight must not exceed 2^32.");

@@ -28,6 +28,7 @@ int64_t strength_stage(const Value& dungeon, int64_t floor) {
   return floor >= from ? 5 + (floor - from) / interval : (floor - 1) / 3;
 }
 
+// Builds a dungeon's floors in several runs and reports each new way in which that fails.
 void build_floors(const ContentPlace& dungeon, const ContentDB& content) {
   if (!dungeon->has("exploration_type")) return;
   const bool ends = dungeon->text("chapter") != "chapter_1";

@@ -17,6 +17,7 @@ constexpr NamedWords kChangeable[] = {
     {"append_unique_string", {"learned_skill_ids", "artifact_ids", "recruited_partner_ids"}},
 };
 
+// An effect on anything else fails, and the event with it.
 void check_effects(const ContentPlace& effects) {
   for (const ContentPlace& effect : effects) {
     for (const auto& [type, keys] : kChangeable) {

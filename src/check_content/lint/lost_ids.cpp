@@ -12,6 +12,7 @@ constexpr std::pair<std::string_view, std::string_view> kFields[] = {
     {"entry_location_id", "maps"},
 };
 
+// Finds such fields at any depth.
 void look_into(const ContentPlace& place, const ContentDB& content) {
   for (const auto& [field, category] : kFields) {
     const std::string& id = place->as_text();

@@ -45,6 +45,7 @@ struct Known {
   std::function<bool(const std::string& name)> flag;
 };
 
+// Knows nothing but these names.
 Known known(Names stats, Names flags) {
   return {[stats](const std::string& name) { return stats.contains(name); },
           [flags](const std::string& name) { return flags.contains(name); }};
@@ -87,6 +88,7 @@ class TrialBattle {
   }
 
  private:
+  // As little as a battle can begin with.
   static Value input() {
     Value stats = Object{{"physical_raw_damage", 1}};
     for (const std::string_view stat : battles::Stats::kCanonical) stats.set(stat, 1);
@@ -120,6 +122,7 @@ void check_rule(const ContentPlace& rule, const Known& known) {
   for (const ContentPlace& inner : rule) check_rule(inner, known);
 }
 
+// Skills and summons ask the battle that they are in.
 void check_battle_rules(const ContentDB& content, Value& errors) {
   TrialBattle battle;
   const Known trigger = battle.known(true, true);

@@ -49,6 +49,7 @@ class Catalog {
   Catalog(const ContentPlace& place, const Value& strings, const DefinitionIndex& index)
       : place_(place), strings_(strings), index_(index) {}
 
+  // Collects the nodes first, since everything else refers to them.
   void check() {
     const ContentPlace definitions = place_["definitions"];
     for (const ContentPlace& node : definitions) collect_node(node);
@@ -71,6 +72,7 @@ class Catalog {
     if (id.empty() || !strings_.has(id)) owner[field].fault("dangling_reference", message);
   }
 
+  // Nodes are known by their ids from here on.
   void collect_node(const ContentPlace& node) {
     if (!node->is_object()) {
       node.fault(kBadDialogue, "Dialogue node must be an object.");
@@ -84,6 +86,7 @@ class Catalog {
     }
   }
 
+  // Rooms of the third chapter open conversations of their own.
   void check_rooms() const {
     for (const auto& [id, room] : index_.all("rooms").members()) {
       const Value* root = room.find("chapter3_dialogue_root");
@@ -92,6 +95,7 @@ class Catalog {
     }
   }
 
+  // An object may stand at several places, but only once at each.
   void check_object(const Value& object) {
     if (!object.is_object()) {
       place_.fault("invalid_chapter_object", "Location object must be an object.");
@@ -109,6 +113,7 @@ class Catalog {
         "Location object requires a unique placement, formal map and dialogue root.");
   }
 
+  // A world event opens a conversation somewhere, for a reason that the game knows.
   void check_event(const Value& event) {
     const std::string id = event["id"].to_text();
     if (id.empty() || !events_.insert(id).second) {
@@ -123,6 +128,7 @@ class Catalog {
     }
   }
 
+  // A partner's profile adds to the stats of a unit.
   void check_profile(const Value& profile) {
     const std::string id = profile["id"].to_text();
     if (id.empty() || !profiles_.insert(id).second) {
@@ -133,6 +139,7 @@ class Catalog {
     }
   }
 
+  // What somebody says, and the answers that can be given.
   void check_node(const ContentPlace& node) const {
     require_text(node, "text_id", "Dialogue node text ID does not exist.");
     node.require({"speaker"}, Is::filled_text, kBadDialogue,
@@ -155,6 +162,7 @@ class Catalog {
     }
   }
 
+  // An answer with what it leads to and what it changes.
   void check_choice(const ContentPlace& choice) const {
     require_text(choice, "label_text_id", "Dialogue choice text ID does not exist.");
     for (const char* field : {"next", "on_success", "on_failure"}) {
@@ -175,6 +183,7 @@ class Catalog {
     }
   }
 
+  // Each type of action needs something of its own.
   void check_action(const ContentPlace& action) const {
     const std::string type = (*action)["type"].to_text();
     if (!kActionTypes.contains(type)) {
@@ -211,6 +220,7 @@ class Catalog {
     }
   }
 
+  // What an effect gives must exist.
   void check_effect(const ContentPlace& choice, const ContentPlace& effect) const {
     const std::string type = (*effect)["type"].to_text();
     if (!effect->is_object() || !kEffectTypes.contains(type)) {

@@ -24,6 +24,7 @@ Value or_array(const Value& found) {
   return found.is_array() ? found : Value::array();
 }
 
+// Entries without an id cannot be asked for.
 Value by_id(const Value& entries) {
   Value index = Object{};
   for (const Value& entry : entries) {

@@ -16,6 +16,7 @@ class Reader {
   Reader(const Files& files, const std::string& root, bool is_part)
       : files_(files), root_(root), is_part_(is_part) {}
 
+  // Reads on after a fault, so that an author learns of all files at once.
   Value run() {
     const Value manifest = read_object("manifest.json", "manifest");
     if (!errors_.empty()) return failure();

@@ -35,6 +35,7 @@ class Candidate {
         key_(ContentNormalForm::identity(member_, set_name) + "|"),
         identity_length_(key_.size()) {}
 
+  // Whether it stands before the other.
   bool before(Candidate& other) {
     const size_t shared = std::min(identity_length_, other.identity_length_);
     const int order = key_.compare(0, shared, other.key_, 0, shared);

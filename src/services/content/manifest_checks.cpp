@@ -22,6 +22,7 @@ bool holds_exactly(const Value& array, const WordList& words) {
                     [](const Value& member, std::string_view word) { return member == word; });
 }
 
+// The last chapter decides what else the scope must say.
 void check_scope(const ContentPlace& scope) {
   const Scope* promised = kScopes;
   bool known = false;
@@ -45,6 +46,7 @@ void check_scope(const ContentPlace& scope) {
   }
 }
 
+// There are exactly the known categories, each named and loaded.
 void check_categories(const ContentPlace& named, const Value& loaded) {
   const ContentPlace root("catalogs", loaded, named.errors());
   for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {

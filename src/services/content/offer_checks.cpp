@@ -41,12 +41,14 @@ void check_search(const ContentPlace& room, const Value& profile, const Definiti
   }
 }
 
+// Whether one of a room's options is a search.
 bool offers_search(const Value& room) {
   const Value options = room["options"];
   return std::any_of(options.begin(), options.end(),
                      [](const Value& option) { return option["search_profile"].is_object(); });
 }
 
+// The hidden room fits its dungeon, and so does all that can be found there.
 void check_hidden_room(const ContentPlace& dungeon, const Value& room,
                        const DefinitionIndex& index) {
   if (!room.flag("hidden_reward_room") || !is_formal(room) ||
@@ -81,12 +83,14 @@ void check_hidden_room(const ContentPlace& dungeon, const Value& room,
   }
 }
 
+// Every exploration has a room to search.
 void check_search_room(const ContentPlace& dungeon, const Value& room) {
   if (is_formal(room) && room["chapter"] == (*dungeon)["chapter"] && offers_search(room)) return;
   dungeon.fault("invalid_search_source",
                 "Exploration search requires a matching formal search option.");
 }
 
+// The supply rooms are of different kinds and fit their dungeon.
 void check_supplies(const ContentPlace& dungeon, const DefinitionIndex& index) {
   std::set<std::string> kinds;
   for (const Value& id : (*dungeon)["stamina_room_ids"]) {
@@ -102,6 +106,7 @@ void check_supplies(const ContentPlace& dungeon, const DefinitionIndex& index) {
   }
 }
 
+// The end of a dungeon offers the best artifacts, each once.
 void check_endpoint_artifacts(const ContentPlace& dungeon, const DefinitionIndex& index) {
   std::set<std::string> seen;
   for (const Value& id : (*dungeon)["artifact_end_pool"]) {

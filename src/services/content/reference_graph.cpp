@@ -121,6 +121,7 @@ class Graph {
     }
   }
 
+  // Reports the formal content that nobody would ever see.
   void report_lost() {
     for (const Node& node : nodes_) {
       if (!node.is_formal() || node.reached) continue;
@@ -149,6 +150,7 @@ class Graph {
     return fits ? found->second : nullptr;
   }
 
+  // Follows a definition's references, as far as they lead somewhere.
   void connect(Node& node) {
     for (const Reference& reference : References(*node.definition)) {
       Node* const target = find(reference);
@@ -167,6 +169,7 @@ class Graph {
     }
   }
 
+  // The definition that an entry point names, if it can be one.
   Node* entry_node(const ContentPlace& entry) const {
     if (!entry->is_object()) {
       entry.fault("dangling_reference", "Entry point must be an explicit category/ID reference.");

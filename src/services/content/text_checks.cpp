@@ -2,6 +2,7 @@
 
 namespace {
 
+// A catalog's head, its ids and its texts.
 void check_catalog(const ContentPlace& catalog, const Value& manifest) {
   if (!catalog->is_object()) {
     catalog.fault("invalid_structure", "Text catalog must be an object.");

@@ -1,5 +1,31 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
+#include "services/content/dialogue_copy.h"
+#include "services/content/dialogue_data.h"
+#include "services/rooms/event_resolver.h"
+
+// An index is given as {by_category}: category to id to definition.
+template <>
+struct Argument<DefinitionIndex> {
+  static bool read(const Value& plain, DefinitionIndex& out) {
+    for (const auto& [category, definitions] : plain["by_category"].members()) {
+      size_t position = 0;
+      for (const auto& [id, definition] : definitions.members()) {
+        Value named = definition.is_object() ? definition : Object{};
+        named.set("id", id);
+        out.add(category, named, position++);
+      }
+    }
+    return plain["by_category"].is_object();
+  }
+  static Value write(const DefinitionIndex& index) {
+    Value by_category = Object{};
+    for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+      by_category.set(category, index.all(category));
+    }
+    return Object{{"by_category", by_category}};
+  }
+};
 
 void add_content_calls(Console& console) {
   console.add("ContentDB.load_from_root", &ContentDB::load_from_root, {ContentDB::DEFAULT_ROOT});
@@ -24,4 +50,18 @@ void add_content_calls(Console& console) {
   console.add("ContentDB.get_chapter_dialogue_events", &ContentDB::get_chapter_dialogue_events);
   console.add("ContentDB.get_chapter_objects", &ContentDB::get_chapter_objects);
   console.add("ContentDB.get_partner_profiles", &ContentDB::get_partner_profiles);
+
+  console.add("DialogueData.catalog", &DialogueData::catalog);
+  console.add("DialogueData.speaker", &DialogueData::speaker);
+  console.add("DialogueData.binding", &DialogueData::binding);
+  console.add("DialogueData.node", &DialogueData::node);
+  console.add("DialogueData.context", &DialogueData::context);
+  console.add("DialogueData.matches", &DialogueData::matches);
+  console.add("DialogueData.entry_node", &DialogueData::entry_node);
+  console.add("DialogueData.topic_text", &DialogueData::topic_text);
+  console.add("DialogueData.tag_reply", &DialogueData::tag_reply);
+  console.add("DialogueData.validate", &DialogueData::validate);
+  console.add("DialogueCopy.text", &DialogueCopy::text, {"zh_cn"});
+  console.add("DialogueCopy.chatter_text", &DialogueCopy::chatter_text);
+  console.add("EventResolver._rule_context", &EventResolver::_rule_context);
 }

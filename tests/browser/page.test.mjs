@@ -69,3 +69,24 @@ test('a second tab reads the folder, and keeps its changes to itself', async () 
   await setTimeout(200);
   assert.equal((await results()).visits, 'III');
 });
+
+test('sound goes on unheard until the first touch, and is heard from then on', async () => {
+  await results();
+  const listen = () => browser.run(`
+    const place = () => Number(document.documentElement.dataset.sound);
+    const before = place();
+    for (const end = Date.now() + 10_000; place() < before + 0.5 && Date.now() < end;) {
+      await new Promise(requestAnimationFrame);
+    }
+    return {state: Module.SDL2.audioContext.state, before, after: place()};
+  `);
+  const silent = await listen();
+  assert.equal(silent.state, 'suspended');
+  assert.ok(silent.after >= silent.before + 0.5);
+  const touch = {type: 'touchStart', touchPoints: [{x: 100, y: 100}]};
+  await browser.devtools('Input.dispatchTouchEvent', touch);
+  await browser.devtools('Input.dispatchTouchEvent', {type: 'touchEnd', touchPoints: []});
+  const heard = await listen();
+  assert.equal(heard.state, 'running');
+  assert.ok(heard.before >= silent.after && heard.after >= heard.before + 0.5);
+});

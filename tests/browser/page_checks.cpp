@@ -3,6 +3,7 @@
 #include "core/host.h"
 #include "core/loop.h"
 #include "core/task.h"
+#include "engine/sound/sound_player.h"
 #include "game/outside_world.h"
 
 namespace {
@@ -42,11 +43,22 @@ Task<> check_all() {
   tell("visits", files.read("visits").text);
 }
 
+// Plays a sound without an end, and tells how far it is.
+void play() {
+  static SoundPlayer player(Bus::kMusic);
+  static const Booking telling =
+      loop().each_frame([](double) { tell("sound", std::to_string(player.position())); });
+  mixer().open();
+  player.set_sound(Sound::make(std::vector<int16_t>(100 * 8000), 8000));
+  player.play();
+}
+
 }  // namespace
 
 // Checks in a browser what only a browser can do.
 int main(int argc, char** argv) {
   open_outside_world(argc, argv);
+  play();
   start(check_all());
   emscripten_set_main_loop([] { loop().advance(0.016); }, 0, false);
   return 0;

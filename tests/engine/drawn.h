@@ -13,8 +13,9 @@
 class Drawn {
  public:
   Drawn() {
-    static const bool opened = open_window();
-    EXPECT_TRUE(opened);
+    static SDL_Window* const window = open_window();
+    static const SDL_GLContext context = SDL_GL_CreateContext(window);
+    EXPECT_EQ(SDL_GL_MakeCurrent(window, context), 0);
     renderer_ = std::make_unique<Renderer>();
     canvas.clear(1);
   }
@@ -33,14 +34,12 @@ class Drawn {
 
  private:
   // The window stays open until the program ends, since opening one takes long.
-  static bool open_window() {
+  static SDL_Window* open_window() {
     SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
-    SDL_Init(SDL_INIT_VIDEO);
+    SDL_InitSubSystem(SDL_INIT_VIDEO);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_Window* const window =
-        SDL_CreateWindow("", 0, 0, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
-    return window && SDL_GL_CreateContext(window);
+    return SDL_CreateWindow("", 0, 0, 64, 64, SDL_WINDOW_OPENGL | SDL_WINDOW_HIDDEN);
   }
 
   std::unique_ptr<Renderer> renderer_;

@@ -48,6 +48,19 @@ Key key_of(SDL_Keycode code) {
   }
 }
 
+// Gives what was copied last. The page keeps it, since a browser tells it only when somebody
+// pastes.
+std::string clipboard_text() {
+#ifdef __EMSCRIPTEN__
+  return host().page->evaluate("pastedText");
+#else
+  char* const text = SDL_GetClipboardText();
+  const std::string copied = text ? text : "";
+  SDL_free(text);
+  return copied;
+#endif
+}
+
 #ifdef __EMSCRIPTEN__
 // SDL reports a touch that the browser took away like any that ended, so this tells of it first.
 EM_BOOL announce_cancelled(int, const EmscriptenTouchEvent* event, void*) {
@@ -68,7 +81,7 @@ std::unique_ptr<GameWindow> GameWindow::open() {
   SDL_SetHint(SDL_HINT_OPENGL_ES_DRIVER, "1");
   SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-  SDL_Init(SDL_INIT_VIDEO);
+  SDL_InitSubSystem(SDL_INIT_VIDEO);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -102,7 +115,7 @@ GameWindow::~GameWindow() {
   for (const auto& [pointer, cursor] : pointers_) SDL_FreeCursor(cursor);
   SDL_GL_DeleteContext(context_);
   SDL_DestroyWindow(window_);
-  SDL_Quit();
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
 }
 
 void GameWindow::fit_layout() {
@@ -195,10 +208,8 @@ std::optional<InputEvent> GameWindow::read_key(const SDL_KeyboardEvent& event) {
   read.alt = event.keysym.mod & KMOD_ALT;
   if (read.key == Key::kNone) return {};
   if (read.control && read.pressed && read.key == static_cast<Key>('v')) {
-    char* const text = SDL_GetClipboardText();
     read.kind = InputEvent::Kind::kText;
-    read.text = text ? text : "";
-    SDL_free(text);
+    read.text = clipboard_text();
   }
   return read;
 }
@@ -255,10 +266,17 @@ void GameWindow::set_pointer(Pointer pointer) {
 }
 
 void GameWindow::copy(const std::string& text) {
+#ifdef __EMSCRIPTEN__
+  host().page->evaluate("navigator.clipboard.writeText(" + Page::quoted(text) + ")");
+#else
   SDL_SetClipboardText(text.c_str());
+#endif
 }
 
 void GameWindow::take_text(std::optional<Rect> place) {
+#ifdef __EMSCRIPTEN__
+  return;  // the page always takes text, or else its own keys wouldn't reach the browser
+#endif
   if (!place) {
     SDL_StopTextInput();
     return;

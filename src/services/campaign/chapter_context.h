@@ -1,12 +1,48 @@
 #pragma once
 
+#include <array>
+#include <string>
 #include <string_view>
 #include <utility>
 
-// What belongs to which chapter of the campaign.
+#include "core/value.h"
+
+// Which chapter a run is in, and what belongs to it. The first seven days are the first chapter,
+// the next seven the second, the last seven the third.
+//
+// A run has one chapter state for the whole campaign, and for each later chapter a domain: what
+// only that chapter's story needs.
 class ChapterContext {
  public:
+  static constexpr int64_t SCHEMA_VERSION = 1;
+  static constexpr int64_t LAST_IMPLEMENTABLE_DAY = 21;
+  static constexpr std::array<std::string_view, 5> CHAPTER2_MAPS = {
+      "map_ch2_relay", "map_ch2_town", "map_ch2_guild", "map_ch2_warehouse", "map_ch2_pass"};
   // The dungeons of the second chapter, each with the name of its record in the chapter's document.
   static constexpr std::pair<std::string_view, std::string_view> CHAPTER2_DUNGEONS[] = {
       {"dungeon_ch2_ogre_fortress", "fortress"}, {"dungeon_ch2_corrupted_abbey", "abbey"}};
+
+  static Value create_campaign(const std::string& mode = "demo7");
+  static Value create_chapter2();
+
+  // The chapter that the campaign has reached. The day alone is ahead of it while a chapter's end
+  // is being settled.
+  static int64_t active_chapter(const Value& run);
+  static std::string domain_key(const Value& run);
+  static Value domain(const Value& run);
+  static bool is_campaign(const Value& run);
+
+  // These follow the day of the chapter state.
+  static int64_t chapter_for_state(const Value& chapter);
+  static Value map_ids(const Value& chapter);
+  static std::string base_location(const Value& chapter);
+  static std::string guild_location(const Value& chapter);
+  static std::string exploration_return_location(const Value& chapter);
+  static int64_t last_day(const Value& chapter);
+  // How often the prince can have trained or eaten by now.
+  static int64_t growth_budget(const Value& chapter);
+  static bool definition_available(const Value& definition, const Value& chapter);
+
+  // A list of what is wrong with the campaign of a run and its domains.
+  static Value validate(const Value& run);
 };

@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/is.h"
 #include "core/value.h"
 #include "services/content/word_list.h"
 #include "sim/rules/rule_path.h"
@@ -107,51 +108,3 @@ inline ContentPlace::Iterator ContentPlace::begin() const {
 inline ContentPlace::Iterator ContentPlace::end() const {
   return {*this, value_->size()};
 }
-
-// What a field may hold.
-namespace Is {
-
-inline bool integer(const Value& value) {
-  return value.is_int();
-}
-inline bool not_negative(const Value& value) {
-  return value.is_int() && value.as_int() >= 0;
-}
-inline bool positive(const Value& value) {
-  return value.is_int() && value.as_int() > 0;
-}
-// These two judge integers only; whether there must be one, another rule says.
-inline bool not_below_zero(const Value& value) {
-  return value.as_int(0) >= 0;
-}
-inline bool not_below_one(const Value& value) {
-  return value.as_int(1) >= 1;
-}
-inline bool text(const Value& value) {
-  return value.is_text();
-}
-inline bool filled_text(const Value& value) {
-  return value.is_text() && !value.as_text().empty();
-}
-inline bool truth(const Value& value) {
-  return value.is_bool();
-}
-inline bool yes(const Value& value) {
-  return value.as_bool();
-}
-inline bool no(const Value& value) {
-  return value.is_bool() && !value.as_bool();
-}
-inline bool array(const Value& value) {
-  return value.is_array();
-}
-inline bool filled_array(const Value& value) {
-  return value.is_array() && !value.empty();
-}
-inline bool object(const Value& value) {
-  return value.is_object();
-}
-inline bool object_or_null(const Value& value) {
-  return value.is_object() || value.is_null();
-}
-}  // namespace Is

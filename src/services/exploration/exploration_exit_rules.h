@@ -25,4 +25,11 @@ struct ExplorationExitRules {
   // What the player reads; "" for an unknown kind.
   static std::string title(std::string_view kind);
   static std::string _cost_text(std::string_view kind);
+
+  // What an expedition knows of exits before its first floor.
+  static Value empty();
+  // Adds what an older save lacks. A floor that is already being walked gets no exit any more.
+  static void migrate_chapter(Value& chapter);
+  // Appends what is wrong with an expedition's exits.
+  static void validate(const Value& exploration, Value& errors);
 };

@@ -17,4 +17,11 @@ class StaminaRules {
   static bool enabled(const Value& exploration);
   // The dungeon whose definition holds for an expedition.
   static std::string definition_id(const Value& exploration);
+
+  // What an expedition has before its first floor.
+  static Value empty();
+  // Adds what an older save lacks.
+  static void migrate_chapter(Value& chapter);
+  // Appends what is wrong with an expedition's stamina.
+  static void validate(const Value& exploration, Value& errors);
 };

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+// The ledger of what a run has earned, for which the profile is paid when it ends. What was spent
+// or lost since stays earned.
+class LegacyProgress {
+ public:
+  // Opens the ledger, unless there is one. `historical`: the run was already under way.
+  static void initialize(Value& run, bool historical = false);
+  // How often each id occurs.
+  static Value counts(const Value& ids);
+  // Gives or takes gold so that the ledger learns of it.
+  static void add_gold(Value& chapter, int64_t amount);
+  // Takes up everything gained since the last time.
+  static void observe(Value& run);
+  // A list of what is wrong with the ledger.
+  static Value validate(const Value& run);
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+// Brings documents that older versions of the game have saved to the current form.
+//
+// Each step changes only what came with its version; what a step resets, the version reset too.
+class SaveMigrations {
+ public:
+  static constexpr int64_t CURRENT_SCHEMA_VERSION = 24;
+
+  // {ok, document, migrated, from_version, to_version}, or {ok: false, readonly, error}: `readonly`
+  // for a document of a newer version, which must stay as it is.
+  static Value migrate(const std::string& kind, const Value& source);
+  static Value _failure(const std::string& error);
+};

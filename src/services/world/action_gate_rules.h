@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+// Keeps the world's ordinary actions closed while the battle that ends a chapter is at hand.
+class ActionGateRules {
+ public:
+  // How far the run's current pursuer has come, and the battle with him.
+  static std::string milestone_state(const Value& run);
+  static std::string milestone_battle_id(const Value& run);
+  // Notes in the chapter whether that closes the gate, since most rules see only the chapter.
+  static void sync_milestone_lock(Value& run);
+  // What closes the gate, or "". The chapter's own domain, where it is given, knows best.
+  static std::string milestone_reason(const Value& chapter, const Value& domain = Object{});
+
+  static int64_t _active_chapter(const Value& run);
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+#include "sim/rng/rng_service.h"
+
+// Six beggars, two in each chapter, each at one place on one day. Who gives to all of them starts
+// the next run with a blessing.
+//
+// A failure is {ok: false, code, error}.
+class BeggarQuestRules {
+ public:
+  static constexpr int64_t DONATION_GOLD = 5;
+  static constexpr int64_t OPENING_GOLD = 100;
+  static constexpr int64_t MAX_SAFE_INTEGER = 9007199254740991;
+  static constexpr const char* QUEST_KEY = "beggar_quest";
+  static constexpr const char* BLESSING_KEY = "beggar_blessing";
+  static constexpr const char* SUMMON_UNIT_ID = "unit_ch1_beggar_blessing";
+
+  // Where the beggars of a chapter may sit.
+  static Value world_locations(int64_t chapter_index);
+  // Draws places and days: {ok, duplicate, chapter1, rng_after}. Pools by chapter, "1" to "3", may
+  // narrow the places.
+  static Value initialize(const Value& chapter, const std::string& run_id, const RngService& rng,
+                          const Value& eligible_locations = Object{});
+  // {ok}
+  static Value validate_progress(const Value& progress, const std::string& run_id);
+  // The day on which a beggar is there, or -1.
+  static int64_t appearance_day(const Value& progress, const std::string& beggar_id);
+
+  // What a profile has of earned and used blessings: {ok, rights}.
+  static Value _rights(const Value& rights);
+  static bool _valid_receipt(const Value& receipt);
+  static bool _valid_blessing(const Value& blessing, const std::string& run_id);
+};

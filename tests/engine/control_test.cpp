@@ -264,8 +264,10 @@ TEST_F(ControlTest, EventsGoTheirWayUntilSomebodyKeepsThem) {
 TEST_F(ControlTest, KeysMoveTheFocusOnlyToWhatCanHaveIt) {
   Column& column = stage_.add<Column>().set_size({300, 0});
   std::vector<Button*> all;
-  for (const char* name : {"a", "b", "c", "d"}) all.push_back(&column.add<Button>(name));
+  for (const char* name : {"a", "b", "x", "c", "d"}) all.push_back(&column.add<Button>(name));
   all[1]->set_focusable(false);
+  all[2]->set_disabled(true);
+  all.erase(all.begin() + 2);
   loop().advance(0);
   player_.press_key(Key::kTab);
   EXPECT_TRUE(all[0]->has_focus());
@@ -280,6 +282,24 @@ TEST_F(ControlTest, KeysMoveTheFocusOnlyToWhatCanHaveIt) {
   all[3]->hide();
   player_.press_key(Key::kEnter);
   EXPECT_EQ(stage_.focused(), nullptr);
+}
+
+TEST_F(ControlTest, TheWindowTakesTextOnlyForAField) {
+  class Keyboard : public Window {
+   public:
+    void take_text(std::optional<Rect> place) override { this->place = place; }
+    void set_pointer(Pointer pointer) override { this->pointer = pointer; }
+    std::optional<Rect> place;
+    Pointer pointer = Pointer::kArrow;
+  } keyboard;
+  stage_.add<TextField>().set_position({20, 30}).set_size({300, 80});
+  loop().advance(0);
+  player_.mouse_down({100, 100});
+  EXPECT_EQ(keyboard.place, (Rect{{20, 30}, {300, 80}}));
+  EXPECT_EQ(keyboard.pointer, Pointer::kText);
+  player_.mouse_up({100, 100});
+  player_.mouse_down({500, 500});
+  EXPECT_EQ(keyboard.place, std::nullopt);
 }
 
 TEST_F(ControlTest, AnOptionListDropsDownAndTellsWhatWasChosen) {

@@ -31,6 +31,7 @@ class Button : public ChainedText<Button> {
   }
 
   bool disabled() const { return disabled_; }
+  bool wants_focus() const override { return focusable() && !disabled_; }
   Button& set_disabled(bool disabled);
   // Whether each press switches it on or off. set_on() tells nobody.
   Button& set_toggles(bool toggles);

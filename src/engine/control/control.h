@@ -100,6 +100,8 @@ class Control : public Node {
   const std::string& tooltip() const { return tooltip_; }
   void set_tooltip(std::string tooltip);
   bool focusable() const { return focusable_; }
+  // Whether keys bring the focus to it.
+  virtual bool wants_focus() const { return focusable_; }
   void set_focusable(bool focusable);
   bool has_focus() const;
   void take_focus();

@@ -73,7 +73,7 @@ void OptionList::open() {
     row.set_style(Part::kFocus, plain);
     plain.fill = plain.border = plain.shadow = kClear;
     row.set_style(Part::kNormal, plain);
-    row.on_press([this, index] { choose(index); });
+    row.on_press([this, index] { choose(index); }).set_on(index == choice_);
     if (index == choice_) current = &row;
   }
   const Rect button = stage_rect();

@@ -188,7 +188,7 @@ bool Stage::move_focus(const InputEvent& event) {
 Control* Stage::next_focus(bool backwards) {
   std::vector<Control*> all;
   for (const Shown& one : shown()) {
-    if (one.control->focusable()) all.push_back(one.control);
+    if (one.control->wants_focus()) all.push_back(one.control);
   }
   if (all.empty()) return nullptr;
   const auto place = std::find(all.begin(), all.end(), focused());
@@ -206,7 +206,7 @@ Control* Stage::nearest_focus(Vec2 way) {
   Control* nearest = nullptr;
   float least = std::numeric_limits<float>::max();
   for (const Shown& one : shown()) {
-    if (!one.control->focusable() || one.control == focused()) continue;
+    if (!one.control->wants_focus() || one.control == focused()) continue;
     const Vec2 to = one.control->stage_rect().center() - from;
     const float along = to.x * way.x + to.y * way.y;
     const float aside = std::abs(to.x * way.y) + std::abs(to.y * way.x);

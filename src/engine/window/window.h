@@ -36,6 +36,7 @@ class Window {
 
 // The window of this process.
 inline Window& window() {
-  static Window nothing;
-  return *Window::current();
+  if (Window::current()) return *Window::current();
+  static Window nothing;  // becomes the current one
+  return nothing;
 }

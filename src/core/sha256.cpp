@@ -3,18 +3,23 @@
 #ifdef __EMSCRIPTEN__
 #include <mbedtls/sha256.h>
 #else
-#include <openssl/sha.h>
+#include <openssl/evp.h>
 #endif
 
 namespace Sha256 {
 
 std::array<uint8_t, 32> digest(std::string_view bytes) {
   std::array<uint8_t, 32> result;
-  const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
 #ifdef __EMSCRIPTEN__
+  const auto* const data = reinterpret_cast<const unsigned char*>(bytes.data());
   mbedtls_sha256_ret(data, bytes.size(), result.data(), 0);
 #else
-  SHA256(data, bytes.size(), result.data());
+  // Finding the algorithm takes longer than hashing a short text.
+  static EVP_MD* const algorithm = EVP_MD_fetch(nullptr, "SHA256", nullptr);
+  static EVP_MD_CTX* const context = EVP_MD_CTX_new();
+  EVP_DigestInit_ex2(context, algorithm, nullptr);
+  EVP_DigestUpdate(context, bytes.data(), bytes.size());
+  EVP_DigestFinal_ex(context, result.data(), nullptr);
 #endif
   return result;
 }

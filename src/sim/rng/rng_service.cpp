@@ -14,6 +14,11 @@ using Status = RngService::Status;
 
 constexpr size_t kLongestContextId = 1024;
 
+// A letter in lowercase, a digit, or one of "-./:=_".
+constexpr bool is_stable_character(char c) {
+  return (c >= 'a' && c <= 'z') || (c >= '-' && c <= ':') || c == '=' || c == '_';
+}
+
 Value failure(const char* error) {
   return Object{{"ok", false}, {"error", error}};
 }
@@ -22,16 +27,30 @@ std::string stream_key(const std::string& name, const std::string& context_id) {
   return name + RngService::STREAM_KEY_SEPARATOR + context_id;
 }
 
-// Each field behind its length, so that no two lists of fields give the same bytes.
-std::string derivation_payload(const std::vector<std::string>& fields) {
+// What a stream is derived from, each field behind its length, so that no two lists of fields give
+// the same bytes.
+std::string derivation_payload(const std::string& seed, int64_t rules_version,
+                               const std::string& stream_name, const std::string& context_id) {
+  const std::string version = std::to_string(rules_version);
   std::string payload;
-  for (const std::string& field : fields) {
+  payload.reserve(16 + seed.size() + version.size() + stream_name.size() + context_id.size());
+  for (const std::string* field : {&seed, &version, &stream_name, &context_id}) {
     for (int shift = 24; shift >= 0; shift -= 8) {
-      payload += static_cast<char>((field.size() >> shift) & 0xff);
+      payload += static_cast<char>((field->size() >> shift) & 0xff);
     }
-    payload += field;
+    payload += *field;
   }
   return payload;
+}
+
+Xoshiro128SS::State derive_state(const std::string& seed, int64_t rules_version,
+                                 const std::string& stream_name, const std::string& context_id) {
+  const auto digest =
+      Sha256::digest(derivation_payload(seed, rules_version, stream_name, context_id));
+  Xoshiro128SS::State words = {};
+  for (size_t i = 0; i < 16; ++i) words[i / 4] |= uint32_t{digest[i]} << (8 * (i % 4));
+  if (words == Xoshiro128SS::State{}) words[0] = 1;
+  return words;
 }
 
 // Checks the candidates of a draw and sorts them by id: {ok, candidates}.
@@ -108,18 +127,17 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
     return nullptr;
   }
   const std::string key = stream_key(stream_name, context_id);
-  const auto known = live_.find(key);
-  if (known != live_.end()) return known->second.get();
-  auto stream = std::make_unique<Xoshiro128SS>();
+  const auto [known, is_new] = live_.try_emplace(key);
+  Xoshiro128SS& stream = known->second;
+  if (!is_new) return &stream;
   const auto saved = pending_.find(key);
   if (saved != pending_.end()) {
-    stream->restore_state_hex(saved->second["state"], saved->second.integer("raw_draw_count"));
+    stream.restore_state_hex(saved->second["state"], saved->second.integer("raw_draw_count"));
     pending_.erase(saved);
   } else {
-    stream->restore_state(derive_state_words(run_seed_, RNG_RULES_VERSION, stream_name, context_id),
-                          0);
+    stream = Xoshiro128SS(derive_state(run_seed_, RNG_RULES_VERSION, stream_name, context_id));
   }
-  return (live_[key] = std::move(stream)).get();
+  return &stream;
 }
 
 bool RngService::has_stream(const std::string& stream_name, const std::string& context_id) const {
@@ -171,7 +189,7 @@ Value RngService::shuffle_stable_candidates(const std::string& stream_name,
 Value RngService::export_state() const {
   std::map<std::string, Value> records = pending_;
   for (const auto& [key, stream] : live_) {
-    Value record = stream->snapshot();
+    Value record = stream.snapshot();
     const size_t separator = key.find(STREAM_KEY_SEPARATOR);
     record.set("stream_name", key.substr(0, separator));
     record.set("stable_context_id", key.substr(separator + 1));
@@ -231,11 +249,7 @@ Value RngService::derive_state_words(const std::string& run_seed, int64_t rules_
     Log::error("Cannot derive RNG state from a non-canonical stream/context ID.");
     return Value::array();
   }
-  const auto digest = Sha256::digest(
-      derivation_payload({seed, std::to_string(rules_version), stream_name, context_id}));
-  std::array<uint32_t, 4> words = {};
-  for (size_t i = 0; i < 16; ++i) words[i / 4] |= uint32_t{digest[i]} << (8 * (i % 4));
-  if (words == std::array<uint32_t, 4>{}) words[0] = 1;
+  const auto words = derive_state(seed, rules_version, stream_name, context_id);
   return Value::array({words[0], words[1], words[2], words[3]});
 }
 
@@ -247,8 +261,7 @@ std::string RngService::derive_digest_hex(const std::string& run_seed, int64_t r
       !is_valid_context_id(context_id)) {
     return "";
   }
-  return Sha256::hex(
-      derivation_payload({seed, std::to_string(rules_version), stream_name, context_id}));
+  return Sha256::hex(derivation_payload(seed, rules_version, stream_name, context_id));
 }
 
 std::string RngService::canonicalize_run_seed(const std::string& seed) {
@@ -287,7 +300,7 @@ bool RngService::is_valid_context_id(const std::string& id) {
   static std::unordered_set<std::string> accepted;
   if (accepted.contains(id)) return true;
   if (id.empty() || id.size() > kLongestContextId ||
-      id.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789-./:=_") != id.npos) {
+      !std::ranges::all_of(id, is_stable_character)) {
     return false;
   }
   if (accepted.size() >= VALID_CONTEXT_CACHE_LIMIT) accepted.clear();

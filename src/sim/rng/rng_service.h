@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <memory>
 #include <string>
 #include <vector>
 
@@ -82,6 +81,6 @@ class RngService {
   std::string run_seed_;
   // By name, separator and context. A stream that was imported stays a record until it is asked
   // for.
-  std::map<std::string, std::unique_ptr<Xoshiro128SS>> live_;
+  std::map<std::string, Xoshiro128SS> live_;
   std::map<std::string, Value> pending_;
 };

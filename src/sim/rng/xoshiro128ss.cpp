@@ -127,13 +127,13 @@ Value Xoshiro128SS::get_state_hex() const {
 
 bool Xoshiro128SS::restore_state(const Value& words, int64_t raw_draw_count) {
   if (words.size() != STATE_WORD_COUNT || !words.is_array() || raw_draw_count < 0) return false;
-  std::array<uint32_t, 4> state = {};
+  State state = {};
   for (size_t i = 0; i < STATE_WORD_COUNT; ++i) {
     const int64_t word = words[i].as_int(-1);
     if (word < 0 || word > UINT32_MASK) return false;
     state[i] = static_cast<uint32_t>(word);
   }
-  if (state == std::array<uint32_t, 4>{}) return false;
+  if (state == State{}) return false;
   state_ = state;
   raw_draw_count_ = raw_draw_count;
   return true;
@@ -154,6 +154,7 @@ bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count)
 }
 
 Value Xoshiro128SS::snapshot() const {
+  static const Value algorithm = ALGORITHM_ID;
   return Object{
-      {"algorithm", ALGORITHM_ID}, {"raw_draw_count", raw_draw_count_}, {"state", get_state_hex()}};
+      {"algorithm", algorithm}, {"raw_draw_count", raw_draw_count_}, {"state", get_state_hex()}};
 }

@@ -19,10 +19,14 @@ class Xoshiro128SS {
   static constexpr size_t STATE_WORD_COUNT = 4;
   static constexpr int64_t INT_MAX_VALUE = INT64_MAX;
 
+  using State = std::array<uint32_t, STATE_WORD_COUNT>;
+
   // A 32-bit word as 8 lowercase hexadecimal digits.
   static std::string hex_word(int64_t word);
 
   Xoshiro128SS() = default;
+  // Begins with a state that is not all zero.
+  explicit Xoshiro128SS(const State& state) : state_(state) {}
   // Begins with the given words; the fallback state (1, 0, 0, 0) takes the place of invalid ones.
   explicit Xoshiro128SS(const Value& words, int64_t raw_draw_count = 0);
 
@@ -49,6 +53,6 @@ class Xoshiro128SS {
   Value snapshot() const;
 
  private:
-  std::array<uint32_t, 4> state_ = {1, 0, 0, 0};
+  State state_ = {1, 0, 0, 0};
   int64_t raw_draw_count_ = 0;
 };

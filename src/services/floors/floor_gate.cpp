@@ -1,7 +1,6 @@
 #include "services/floors/floor_gate.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "services/exploration/exploration_exit_rules.h"
 #include "services/floors/floor_queries.h"
@@ -23,14 +22,15 @@ std::string text_or(const Value& failure, const char* otherwise) {
   return failure.text("error").empty() ? otherwise : failure.text("error");
 }
 
-// The same in either direction.
-std::string undirected(const std::string& from, const std::string& to) {
-  return std::min(from, to) + " " + std::max(from, to);
+// Whether an edge joins two rooms, in either direction.
+bool joins(const Value& edge, const std::string& one, const std::string& other) {
+  const std::string& from = edge.text("from");
+  return (from == one && edge.text("to") == other) || (from == other && edge.text("to") == one);
 }
 
 }  // namespace
 
-FloorGate::FloorGate(const Value& graph, const Value& request, std::string known_hash)
+FloorGate::FloorGate(const Value& graph, const FloorRequest& request, std::string known_hash)
     : graph_(graph),
       request_(request),
       hash_(std::move(known_hash)),
@@ -133,12 +133,11 @@ void FloorGate::check_rules() {
   } else {
     fault("graph.edges", "edges must be an array");
   }
-  int64_t count = 0;
-  for (const auto& [key, node] : nodes_.members()) {
-    if (!node.is_object()) continue;
-    rooms_.push_back({key, node});
-    if (node.text("room_kind") != "exit_point") ++count;
-  }
+  for (const Member& room : nodes_.members()) rooms_.push_back(&room);
+  std::ranges::sort(rooms_, {},
+                    [](const Member* room) -> const std::string& { return room->name(); });
+  const int64_t count = count_rooms(
+      [](const Value& node) { return node.is_object() && node.text("room_kind") != "exit_point"; });
   const Value bounds = FloorRules::_node_count_bounds(
       request_.exploration_type, request_.dungeon_id, request_.floor_index, rules_);
   if (!bounds.flag("ok")) {
@@ -153,22 +152,17 @@ void FloorGate::check_rules() {
 }
 
 void FloorGate::check_rooms() {
-  std::ranges::sort(rooms_, {}, &Room::key);
-  std::vector<std::string> keys = nodes_.names();
-  std::ranges::sort(keys);
-  auto room = rooms_.begin();
-  for (const std::string& key : keys) {
-    if (room == rooms_.end() || room->key != key) {
-      node_fault(key, "", "node must be an object");
+  for (const Member* room : rooms_) {
+    if (!room->value().is_object()) {
+      node_fault(room->name(), "", "node must be an object");
       continue;
     }
     check_room_form(*room);
     check_room_choice(*room);
-    ++room;
   }
 }
 
-void FloorGate::check_room_form(const Room& room) {
+void FloorGate::check_room_form(const Member& room) {
   const auto& [key, node] = room;
   if (node.text("instance_id") != key) {
     node_fault(key, "instance_id", "dictionary key must equal room instance ID");
@@ -184,14 +178,16 @@ void FloorGate::check_room_form(const Room& room) {
   }
   node_ids_seen_.push(node_id);
 
-  const Value position = node["position"];
-  const Value place = Value::array({position["x"], position["y"]});
-  if (!place[0].is_int() || !place[1].is_int()) {
+  const Value x = node["position"]["x"];
+  const Value y = node["position"]["y"];
+  const std::pair place(x.as_int(), y.as_int());
+  if (!x.is_int() || !y.is_int()) {
     node_fault(key, "position", "position must use integer x/y coordinates");
-  } else if (positions_seen_.contains(place)) {
+  } else if (std::ranges::count(positions_seen_, place) > 0) {
     node_fault(key, "position", "node positions overlap");
+  } else {
+    positions_seen_.push_back(place);
   }
-  positions_seen_.push(place);
 
   for (const char* field : {"room_id", "room_kind", "status", "encounter_id"}) {
     if (!node[field].is_text()) node_fault(key, field, "field must be a string");
@@ -206,7 +202,7 @@ void FloorGate::check_room_form(const Room& room) {
   }
 }
 
-void FloorGate::check_room_choice(const Room& room) {
+void FloorGate::check_room_choice(const Member& room) {
   const auto& [key, node] = room;
   const Value room_id = node["room_id"];
   const Value definition = node["definition_snapshot"];
@@ -231,23 +227,20 @@ void FloorGate::check_room_choice(const Room& room) {
                  "selected room kind does not match the chosen category");
     }
   }
-  if (node.text("room_kind") == "skill_special" &&
+  if (node.text("room_kind") == "skill_special" && !request_.learned_skill_ids.empty() &&
       request_.learned_skill_ids.contains(RoomFilter::_primary_granted_skill_id(definition))) {
     node_fault(key, "room_id", "skill-special room grants an already learned skill");
   }
 }
 
 void FloorGate::check_room_counts() {
-  const auto count = [&](const std::function<bool(const Value&)>& is_counted) {
-    return static_cast<int64_t>(std::ranges::count_if(rooms_, is_counted, &Room::node));
-  };
   const auto count_kind = [&](const char* kind) {
-    return count([&](const Value& node) { return node.text("room_kind") == kind; });
+    return count_rooms([&](const Value& node) { return node.text("room_kind") == kind; });
   };
   const int64_t battles = count_kind("combat") + count_kind("elite");
-  const int64_t benefits =
-      count([](const Value& node) { return node["definition_snapshot"].flag("benefit_room"); });
-  const int64_t elites = count([](const Value& node) {
+  const int64_t benefits = count_rooms(
+      [](const Value& node) { return node["definition_snapshot"].flag("benefit_room"); });
+  const int64_t elites = count_rooms([](const Value& node) {
     return node.text("room_kind") == "elite" ||
            node["definition_snapshot"].flag("counts_toward_elite_cap");
   });
@@ -284,8 +277,7 @@ void FloorGate::check_room_counts() {
 
 void FloorGate::check_roles() {
   const auto count_role = [&](const char* role) {
-    return std::ranges::count_if(
-        rooms_, [&](const Value& node) { return node.text("role") == role; }, &Room::node);
+    return count_rooms([&](const Value& node) { return node.text("role") == role; });
   };
   if (!is_node(graph_.text("entry_node_id"))) fault("graph.entry_node_id", "entry node is absent");
   if (!is_node(graph_.text("exit_node_id"))) fault("graph.exit_node_id", "exit node is absent");
@@ -307,30 +299,30 @@ void FloorGate::check_roles() {
 void FloorGate::check_edges() {
   Value sound_edges = Value::array();
   Value edge_ids_seen = Value::array();
-  Value pairs_seen = Value::array();
   for (size_t i = 0; i < edges_.size(); ++i) {
     const Value edge = edges_[i];
-    const std::string path = "graph.edges[" + std::to_string(i) + "]";
+    const auto report = [&](const char* field, const char* message) {
+      fault("graph.edges[" + std::to_string(i) + "]" + field, message);
+    };
     if (!edge.is_object()) {
-      fault(path, "edge must be an object");
+      report("", "edge must be an object");
       continue;
     }
     if (!is_stable_id(edge["edge_id"]) || edge_ids_seen.contains(edge["edge_id"])) {
-      fault(path + ".edge_id", "edge ID is invalid or duplicated");
+      report(".edge_id", "edge ID is invalid or duplicated");
     }
     edge_ids_seen.push(edge["edge_id"]);
     const std::string& from = edge.text("from");
     const std::string& to = edge.text("to");
     if (from == to || !is_node(from) || !is_node(to)) {
-      fault(path, "edge endpoints must be distinct existing nodes");
+      report("", "edge endpoints must be distinct existing nodes");
       continue;
     }
-    const Value pair = undirected(from, to);
-    if (pairs_seen.contains(pair)) {
-      fault(path, "duplicate undirected edge");
+    if (std::any_of(sound_edges.begin(), sound_edges.end(),
+                    [&](const Value& sound) { return joins(sound, from, to); })) {
+      report("", "duplicate undirected edge");
       continue;
     }
-    pairs_seen.push(pair);
     sound_edges.push(edge);
   }
   adjacency_ = FloorQueries::_build_adjacency(nodes_, sound_edges);
@@ -344,7 +336,8 @@ void FloorGate::check_edges() {
 
 void FloorGate::check_exit_points() {
   Value exit_points = Value::array();
-  for (const auto& [key, node] : rooms_) {
+  for (const Member* room : rooms_) {
+    const auto& [key, node] = *room;
     if (node.text("room_kind") != "exit_point") continue;
     exit_points.push(key);
     if (node.text("role") != "exit_point") {

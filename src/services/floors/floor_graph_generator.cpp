@@ -25,6 +25,7 @@ Value resolve_rules(const Value& dungeon, const FloorRequest& request) {
   Value rules = dungeon["graph_rules"].is_object() ? dungeon["graph_rules"] : Object{};
   rules = SpecialOverrides::_with_fields(rules, request.document["graph_rules"]);
   if (request.generation_strategy_version >= 2) {
+    rules.reserve(rules.size() + 2);
     rules.set("generation_strategy_version", request.generation_strategy_version);
     rules.set("budget_min_nodes", std::clamp<int64_t>(request.minimum_combat_rooms + 4, 5, 8));
   }
@@ -81,7 +82,7 @@ class Floor {
 
   Value lay_out() {
     if (is_boss_floor_) {
-      topology_ = FloorTopology::_boss_topology();
+      topology_ = FloorTopology::_boss_topology(request_);
     } else {
       Value bounds = FloorRules::_node_count_bounds(request_.exploration_type, request_.dungeon_id,
                                                     request_.floor_index, rules_);
@@ -91,7 +92,7 @@ class Floor {
         return FloorRules::_failure("rng_unavailable", "rng.layout",
                                     "layout RNG stream is unavailable");
       }
-      topology_ = FloorTopology::_random_topology(bounds.integer("minimum"),
+      topology_ = FloorTopology::_random_topology(request_, bounds.integer("minimum"),
                                                   bounds.integer("maximum"), rules_, stream);
       if (!topology_.failure.is_null()) return topology_.failure;
       stream_records_.push(stream._stream_record());
@@ -172,6 +173,9 @@ class Floor {
       if (!weights.flag("ok")) return weights;
       category_profile_ = weights["profile"];
     }
+    for (const auto& [slot, special] : overrides_.members()) {
+      if (!special.text("room_id").empty()) settled_room_ids_.push(special["room_id"]);
+    }
     RoomBuilder builder(content_, rng_, request_, base_context_, pool["pool"], category_profile_,
                         stream_records_);
     for (const TopologyNode& node : topology_.nodes) {
@@ -233,11 +237,11 @@ class Floor {
 
   // The rooms that may not be drawn now: used up ones, and those that are settled elsewhere.
   Value excluded_for(const Value& special) const {
+    const Value own_id = special["room_id"];
     Value excluded = request_.all_excluded_room_ids;
     for (const Value& id : limited_room_ids_) excluded.push(id);
-    for (const auto& [slot, other] : overrides_.members()) {
-      const Value id = other["room_id"];
-      if (!id.as_text().empty() && id != special["room_id"]) excluded.push(id);
+    for (const Value& id : settled_room_ids_) {
+      if (id != own_id) excluded.push(id);
     }
     return excluded;
   }
@@ -246,7 +250,7 @@ class Floor {
   Value ids_on(std::string_view path_kind) const {
     Value ids = Value::array();
     for (const TopologyNode& node : topology_.nodes) {
-      if (node.path_kind == path_kind) ids.push(request_.id("room-instance", node.slot_id));
+      if (node.path_kind == path_kind) ids.push(node.instance_id);
     }
     return ids;
   }
@@ -267,7 +271,6 @@ class Floor {
   Value assemble() {
     const Value main_path = ids_on("main");
     const Value weights = category_profile_["weights"];
-    const std::string& attachment = topology_.branch_attachment_slot;
     graph_ = Object{
         {"graph_schema_version", FloorGraphGenerator::GRAPH_SCHEMA_VERSION},
         {"generation_strategy_version", request_.generation_strategy_version},
@@ -295,8 +298,7 @@ class Floor {
         {"edges", edges()},
         {"main_path_node_ids", main_path},
         {"branch_node_ids", ids_on("branch")},
-        {"branch_attachment_node_id",
-         attachment.empty() ? "" : request_.id("room-instance", attachment)},
+        {"branch_attachment_node_id", topology_.branch_attachment_id},
         {"exit_point_node_ids", ids_on("exit_point")},
         {"graph_rules_snapshot", rules_},
         {"room_category_profile_id",
@@ -332,7 +334,7 @@ class Floor {
                                   error.empty() ? "graph is not canonical JSON" : error);
     }
     graph_.set("graph_hash", hashed["hash"]);
-    const Value verdict = FloorGate(graph_, request_.document, hashed.text("hash")).verdict();
+    const Value verdict = FloorGate(graph_, request_, hashed.text("hash")).verdict();
     if (verdict.flag("ok")) return {};
     return Object{{"ok", false},
                   {"code", "generated_graph_invalid"},
@@ -352,6 +354,7 @@ class Floor {
   FloorTopology topology_;
   Value exit_point_;
   Value overrides_;  // slot to what is settled about its room
+  Value settled_room_ids_ = Value::array();
   Value category_profile_ =
       Object{{"profile_id", "unconfigured"}, {"source", "none"}, {"weights", Object{}}};
 
@@ -384,5 +387,5 @@ Value FloorGraphGenerator::generate(const ContentDB& content, RngService& rng,
 }
 
 Value FloorGraphGenerator::validate_graph(const Value& graph, const Value& request) {
-  return FloorGate(graph, request).verdict();
+  return FloorGate(graph, FloorRequest(request)).verdict();
 }

@@ -9,17 +9,21 @@
 
 namespace {
 
+struct Reached {
+  std::string_view id;
+  int64_t distance;
+};
+
 // How far every room that can be reached is from a start, nearest first.
-std::vector<std::pair<std::string, int64_t>> distances(const std::string& start_id,
-                                                       const Value& adjacency) {
-  std::vector<std::pair<std::string, int64_t>> reached = {{start_id, 0}};
+std::vector<Reached> distances(const std::string& start_id, const Value& adjacency) {
+  std::vector<Reached> reached = {{start_id, 0}};
   for (size_t i = 0; i < reached.size(); ++i) {
-    const int64_t distance = reached[i].second + 1;
-    for (const Value& neighbour : adjacency[reached[i].first]) {
-      const std::string& id = neighbour.as_text();
-      if (std::ranges::count(reached, id, &std::pair<std::string, int64_t>::first) == 0) {
-        reached.emplace_back(id, distance);
-      }
+    const Value* const neighbours = adjacency.find(reached[i].id);
+    if (!neighbours) continue;
+    const int64_t distance = reached[i].distance + 1;
+    for (const Value& neighbour : *neighbours) {
+      if (std::ranges::count(reached, neighbour.as_text(), &Reached::id) > 0) continue;
+      reached.push_back({neighbour.as_text(), distance});
     }
   }
   return reached;
@@ -40,7 +44,8 @@ Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
   }
   Value adjacency = Object{};
   for (auto& [id, ids] : neighbours) {
-    adjacency.set(id, RoomPools::_normalized_id_array(Value::array(std::move(ids))));
+    std::ranges::sort(ids, {}, [](const Value& id) -> const std::string& { return id.as_text(); });
+    adjacency.set(id, Value::array(std::move(ids)));
   }
   return adjacency;
 }

@@ -9,15 +9,16 @@
 // and after, so that every decision can be drawn again.
 class FloorStream {
  public:
-  static constexpr const char* STREAM_LAYOUT_PREFERRED = RngService::STREAM_EXPLORATION_LAYOUT;
-  static constexpr const char* STREAM_ROOM_PREFERRED = RngService::STREAM_EXPLORATION_ROOM_CONTENT;
-  static constexpr const char* STREAM_SPECIAL_SLOT_PREFERRED =
+  static inline const Value STREAM_LAYOUT_PREFERRED = RngService::STREAM_EXPLORATION_LAYOUT;
+  static inline const Value STREAM_ROOM_PREFERRED = RngService::STREAM_EXPLORATION_ROOM_CONTENT;
+  static inline const Value STREAM_SPECIAL_SLOT_PREFERRED =
       RngService::STREAM_EXPLORATION_SPECIAL_SLOT;
-  static constexpr const char* STREAM_ENCOUNTER_PREFERRED =
-      RngService::STREAM_EXPLORATION_ENCOUNTER;
+  static inline const Value STREAM_ENCOUNTER_PREFERRED = RngService::STREAM_EXPLORATION_ENCOUNTER;
 
-  FloorStream(RngService& rng, const char* name, const std::string& context)
-      : name_(name), context_(context), generator_(rng.get_stream(name, context)) {
+  FloorStream(RngService& rng, const Value& name, const Value& context)
+      : name_(name),
+        context_(context),
+        generator_(rng.get_stream(name.as_text(), context.as_text())) {
     if (generator_) before_ = snapshot();
   }
 

@@ -22,8 +22,9 @@ int64_t rule_or(const Value& rules, const char* name, const char* older_name, in
 
 }  // namespace
 
-FloorTopology FloorTopology::_random_topology(int64_t node_minimum, int64_t node_maximum,
-                                              const Value& graph_rules, FloorStream& stream) {
+FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64_t node_minimum,
+                                              int64_t node_maximum, const Value& graph_rules,
+                                              FloorStream& stream) {
   FloorTopology topology;
   const int64_t nodes = stream->next_int_closed(node_minimum, node_maximum);
   const int64_t inner = nodes - 2;  // without entry and exit
@@ -49,17 +50,19 @@ FloorTopology FloorTopology::_random_topology(int64_t node_minimum, int64_t node
   const int64_t side = stream->next_bounded(2) == 0 ? -1 : 1;
 
   const int64_t spacing = graph_rules.integer("coordinate_spacing", kDefaultSpacing);
-  topology.append({"entry", ROLE_ENTRY, "main", 0, 0, 0}, 0);
+  topology.append(request, {"entry", ROLE_ENTRY, "main", 0, 0, 0}, 0);
   for (int64_t i = 1; i <= main_rooms; ++i) {
-    topology.append({numbered("main", i), ROLE_MAIN, "main", i, i * spacing, 0},
+    topology.append(request, {numbered("main", i), ROLE_MAIN, "main", i, i * spacing, 0},
                     topology.nodes.size() - 1);
   }
-  topology.append({"exit", ROLE_EXIT, "main", main_rooms + 1, (main_rooms + 1) * spacing, 0},
+  topology.append(request,
+                  {"exit", ROLE_EXIT, "main", main_rooms + 1, (main_rooms + 1) * spacing, 0},
                   topology.nodes.size() - 1);
   size_t from = static_cast<size_t>(attachment);
-  topology.branch_attachment_slot = topology.nodes[from].slot_id;
+  topology.branch_attachment_id = topology.nodes[from].instance_id;
   for (int64_t i = 1; i <= branch_rooms; ++i) {
     topology.append(
+        request,
         {numbered("branch", i), ROLE_BRANCH, "branch", i, attachment * spacing, side * i * spacing},
         from);
     from = topology.nodes.size() - 1;
@@ -67,11 +70,12 @@ FloorTopology FloorTopology::_random_topology(int64_t node_minimum, int64_t node
   return topology;
 }
 
-FloorTopology FloorTopology::_boss_topology() {
+FloorTopology FloorTopology::_boss_topology(const FloorRequest& request) {
   FloorTopology topology;
-  topology.append({"entry", ROLE_ENTRY, "main", 0, 0, 0}, 0);
-  topology.append({"boss_preparation", ROLE_BOSS_PREPARATION, "main", 1, kDefaultSpacing, 0}, 0);
-  topology.append({"boss", ROLE_BOSS, "main", 2, 2 * kDefaultSpacing, 0}, 1);
+  topology.append(request, {"entry", ROLE_ENTRY, "main", 0, 0, 0}, 0);
+  topology.append(request,
+                  {"boss_preparation", ROLE_BOSS_PREPARATION, "main", 1, kDefaultSpacing, 0}, 0);
+  topology.append(request, {"boss", ROLE_BOSS, "main", 2, 2 * kDefaultSpacing, 0}, 1);
   return topology;
 }
 
@@ -102,14 +106,15 @@ Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const Fl
     const TopologyNode tip = nodes.back();
     const int64_t spacing =
         std::max<int64_t>(1, graph_rules.integer("coordinate_spacing", kDefaultSpacing));
-    append({EXIT_POINT_SLOT, ROLE_EXIT_POINT, "exit_point", 900 + tip.path_index, tip.x,
+    append(request,
+           {EXIT_POINT_SLOT, ROLE_EXIT_POINT, "exit_point", 900 + tip.path_index, tip.x,
             tip.y + (tip.y >= 0 ? spacing : -spacing), kind},
            nodes.size() - 1);
     record.set("generated", true);
     record.set("kind", kind);
     record.set("title", ExplorationExitRules::title(kind));
     record.set("slot_id", EXIT_POINT_SLOT);
-    record.set("parent_node_id", request.id("node", tip.slot_id));
+    record.set("parent_node_id", tip.node_id);
   }
   stream_records.push(stream._stream_record());
   return record;
@@ -119,7 +124,9 @@ size_t FloorTopology::count_of_path(std::string_view path_kind) const {
   return static_cast<size_t>(std::ranges::count(nodes, path_kind, &TopologyNode::path_kind));
 }
 
-void FloorTopology::append(TopologyNode node, size_t from) {
+void FloorTopology::append(const FloorRequest& request, TopologyNode node, size_t from) {
+  node.node_id = request.id("node", node.slot_id);
+  node.instance_id = request.id("room-instance", node.slot_id);
   if (!nodes.empty()) edges.emplace_back(from, nodes.size());
   nodes.push_back(std::move(node));
 }

@@ -18,6 +18,8 @@ struct TopologyNode {
   int64_t x;
   int64_t y;
   std::string_view exit_point_kind = {};
+  Value node_id = {};
+  Value instance_id = {};  // of its room
 
   // Whether a floor may put there whatever it likes.
   bool takes_content() const { return role == "main" || role == "branch"; }
@@ -39,10 +41,11 @@ struct FloorTopology {
   static constexpr const char* EXIT_POINT_SLOT = "exit-point-01";
 
   // A way and a branch of random lengths within the bounds.
-  static FloorTopology _random_topology(int64_t node_minimum, int64_t node_maximum,
-                                        const Value& graph_rules, FloorStream& stream);
+  static FloorTopology _random_topology(const FloorRequest& request, int64_t node_minimum,
+                                        int64_t node_maximum, const Value& graph_rules,
+                                        FloorStream& stream);
   // Entry, preparation, boss.
-  static FloorTopology _boss_topology();
+  static FloorTopology _boss_topology(const FloorRequest& request);
   // Hangs an exit point on the branch if the floor is lucky. Answers what the floor's document
   // keeps about it, or a failure.
   Value _maybe_append_exit_point_topology(RngService& rng, const FloorRequest& request,
@@ -55,9 +58,9 @@ struct FloorTopology {
   // The way from the entry to the exit, then the branch outwards, then the exit point.
   std::vector<TopologyNode> nodes;
   std::vector<std::pair<size_t, size_t>> edges;  // places in `nodes`
-  std::string branch_attachment_slot;
+  Value branch_attachment_id = "";               // the room from which the branch leads
 
  private:
   // Adds a room and the edge that leads to it.
-  void append(TopologyNode node, size_t from);
+  void append(const FloorRequest& request, TopologyNode node, size_t from);
 };

@@ -74,9 +74,9 @@ RoomSelection::Pick RoomBuilder::pick_room(const TopologyNode& node, const Value
                                               "overridden room definition does not exist")};
     }
     if (!node.takes_content() || !filter.excluded_room_ids.contains(room_id)) {
-      return {.selected_id = room_id.as_text(),
+      return {.selected_id = room_id,
               .definition = definition,
-              .snapshot = RoomSelection::_fixed_selection(room_id.as_text(), stream)};
+              .snapshot = RoomSelection::_fixed_selection(room_id, stream)};
     }
     if (required_kind.empty()) required_kind = definition.text("room_kind");
     Log::warning("filtered_room_override_fallback: " + base_context_ +
@@ -130,8 +130,8 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
   const Value categories = definition["reward_categories"];
   return {
       .room = Object{
-          {"instance_id", request_.id("room-instance", node.slot_id)},
-          {"node_id", request_.id("node", node.slot_id)},
+          {"instance_id", node.instance_id},
+          {"node_id", node.node_id},
           {"room_id", room.selected_id},
           {"room_kind", kind},
           {"status", first_given({{special_override, "status"}}, is_entry ? "safe" : "unresolved")},
@@ -164,8 +164,8 @@ Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node) const {
                                     {"stable_context_id", ""},
                                     {"rng_before", Object{}},
                                     {"rng_after", Object{}}};
-  return Object{{"instance_id", request_.id("room-instance", node.slot_id)},
-                {"node_id", request_.id("node", node.slot_id)},
+  return Object{{"instance_id", node.instance_id},
+                {"node_id", node.node_id},
                 {"room_id", ""},
                 {"room_kind", "exit_point"},
                 {"status", "unresolved"},

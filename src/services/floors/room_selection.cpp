@@ -113,6 +113,23 @@ RoomSelection::Pick draw_kind(Candidates& rooms, const Value& weights, FloorStre
   return {.selected_id = kinds[index].id, .snapshot = std::move(snapshot)};
 }
 
+// The record of a pick among candidates with these ids.
+Value snapshot_of(std::vector<Value> ids, std::vector<Value> candidates, int64_t selected_index,
+                  FloorStream& stream, const Value& before) {
+  const bool any = selected_index >= 0;
+  const Value selected_id = any ? ids[selected_index] : Value("");
+  const Value selected = any ? candidates[selected_index] : Object{};
+  return Object{{"candidate_ids", Value::array(std::move(ids))},
+                {"candidates", Value::array(std::move(candidates))},
+                {"selected_index", selected_index},
+                {"selected_id", selected_id},
+                {"selected_candidate", selected},
+                {"stream_name", stream.name()},
+                {"stable_context_id", stream.context()},
+                {"rng_before", before},
+                {"rng_after", stream.snapshot()}};
+}
+
 }  // namespace
 
 RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const Value& pool,
@@ -201,21 +218,12 @@ Value RoomSelection::_selection_snapshot(const Candidates& candidates, int64_t s
     entries.push_back(
         Object{{"id", ids.back()}, {"weight", candidate.weight}, {"candidate", candidate.entry}});
   }
-  const bool any = selected_index >= 0;
-  const Value selected_id = any ? ids[selected_index] : Value("");
-  const Value selected = any ? entries[selected_index] : Object{};
-  return Object{{"candidate_ids", Value::array(std::move(ids))},
-                {"candidates", Value::array(std::move(entries))},
-                {"selected_index", selected_index},
-                {"selected_id", selected_id},
-                {"selected_candidate", selected},
-                {"stream_name", stream.name()},
-                {"stable_context_id", stream.context()},
-                {"rng_before", before},
-                {"rng_after", stream.snapshot()}};
+  return snapshot_of(std::move(ids), std::move(entries), selected_index, stream, before);
 }
 
-Value RoomSelection::_fixed_selection(const std::string& selected_id, FloorStream& stream) {
-  if (selected_id.empty()) return _selection_snapshot({}, -1, stream, stream.snapshot());
-  return _selection_snapshot({{selected_id, 1, selected_id}}, 0, stream, stream.snapshot());
+Value RoomSelection::_fixed_selection(const Value& selected_id, FloorStream& stream) {
+  if (selected_id.as_text().empty()) return snapshot_of({}, {}, -1, stream, stream.snapshot());
+  return snapshot_of({selected_id},
+                     {Object{{"id", selected_id}, {"weight", 1}, {"candidate", selected_id}}}, 0,
+                     stream, stream.snapshot());
 }

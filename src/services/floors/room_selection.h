@@ -24,7 +24,7 @@ struct RoomSelection {
 
   struct Pick {
     Value failure = {};  // null when there is a pick
-    std::string selected_id = {};
+    Value selected_id = "";
     Value definition = Object{};
     Value snapshot = {};
   };
@@ -44,5 +44,5 @@ struct RoomSelection {
   static Value _selection_snapshot(const Candidates& candidates, int64_t selected_index,
                                    FloorStream& stream, const Value& before);
   // The pick of an id that was settled beforehand; "" for none.
-  static Value _fixed_selection(const std::string& selected_id, FloorStream& stream);
+  static Value _fixed_selection(const Value& selected_id, FloorStream& stream);
 };

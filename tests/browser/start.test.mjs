@@ -22,6 +22,15 @@ after(async () => {
   server.close();
 });
 
+test('the first picture stands before the game has loaded', async () => {
+  const width = await browser.run(`
+    const picture = document.querySelector('#ground');
+    await picture.decode();
+    return picture.naturalWidth;
+  `);
+  assert.equal(width, 1080);
+});
+
 test('the game draws its page without a complaint', async () => {
   // Behind the canvas it is black, so that the colour can only come from the game.
   await browser.run(`document.querySelector('canvas').style.background = 'black'`);

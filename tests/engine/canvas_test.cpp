@@ -107,6 +107,7 @@ TEST(Canvas, ShowsAPictureThatCameLaterWithoutDrawingAnew) {
   drawn.show();
   EXPECT_EQ(drawn.at(4, 4), 0u);
   EXPECT_FALSE(part.ready());
+  drawn.canvas.picture(Picture(nullptr, {{0, 0}, {2, 4}}), {{0, 0}, {8, 8}});  // never comes
   picture.show({1, 1, {0, 255, 0, 255}});
   drawn.show();
   EXPECT_EQ(drawn.at(4, 4), 0x00ff00u);

@@ -21,7 +21,7 @@ class Drawn {
   }
 
   // Shows the canvas on black.
-  void show() { renderer_->show(canvas, {64, 64}, {}, {0, 0, 0, 1}); }
+  void show() { renderer_->show(canvas, {64, 64}, {{}, {64, 64}}, {0, 0, 0, 1}); }
 
   // The colour of a pixel, as 0xrrggbb.
   unsigned at(int x, int y) const {

@@ -54,6 +54,7 @@ void Canvas::nine_patch(const Picture& picture, const Sides& margins, const Rect
   const float to_x[] = {0, margins.left * fit, edge.size.x - margins.right * fit, edge.size.x};
   const float to_y[] = {0, margins.top * fit, edge.size.y - margins.bottom * fit, edge.size.y};
   const Cutout cutout = cut(picture, {{}, size});
+  if (cutout.limits.empty()) return;
   const Corner corner = brush(cutout, tint);
   for (int row = 0; row < 3; ++row) {
     for (int column = 0; column < 3; ++column) {

@@ -280,6 +280,7 @@ void Canvas::polygon(std::span<const Vec2> points, const Color& color) {
 void Canvas::polygon(std::span<const Vec2> points, const Picture& picture,
                      std::span<const Vec2> places, const Color& tint) {
   const Cutout cutout = cut(picture, {{}, picture.size()});
+  if (cutout.limits.empty()) return;
   Path texture_places;
   for (const Vec2 place : places) texture_places.push_back(cutout.texture_place(place));
   fill(points, brush(cutout, tint), texture_places);

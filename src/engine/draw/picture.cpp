@@ -54,7 +54,9 @@ Picture::Picture(Pixels pixels)
 Picture::Picture(Vec2 size) : size_(size), texture_(std::make_shared<Texture>()) {}
 
 Picture::Picture(std::shared_ptr<Picture> source, Rect part)
-    : size_(part.size), source_(std::move(source)), part_(part) {}
+    : size_(part.size), source_(std::move(source)), part_(part) {
+  if (!source_) texture_ = std::make_shared<Texture>();
+}
 
 Picture::~Picture() = default;
 

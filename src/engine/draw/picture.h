@@ -46,7 +46,7 @@ class Picture {
 
   Vec2 size() const { return size_; }
   bool ready() const;
-  // Takes an image that came later, and whatever size it has. All who show the picture show it.
+  // Takes the image, which is stretched to the picture's size. All who show the picture show it.
   void show(Pixels pixels);
 
   const std::shared_ptr<Picture>& source() const { return source_; }
@@ -58,5 +58,5 @@ class Picture {
   Vec2 size_;
   std::shared_ptr<Picture> source_;
   Rect part_;
-  std::shared_ptr<Texture> texture_;  // none while there is no image, and for parts
+  std::shared_ptr<Texture> texture_;  // that of the source if there is one
 };

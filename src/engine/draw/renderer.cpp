@@ -244,28 +244,23 @@ void Renderer::bind(const Canvas::Batch& batch) {
   glBlendFunc(batch.multiplied ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }
 
-// Leaves out what lies outside of the batch's clip rectangle.
-void Renderer::set_clip(const Canvas& canvas, const Canvas::Batch& batch, Vec2 window,
-                        Vec2 corner) {
-  if (!batch.clip) {
-    glDisable(GL_SCISSOR_TEST);
-    return;
-  }
-  glEnable(GL_SCISSOR_TEST);
-  const Vec2 begin = batch.clip->position * canvas.scale() + corner;
-  const Vec2 end = batch.clip->end() * canvas.scale() + corner;
+// Leaves out what lies outside of a rectangle of the window.
+void Renderer::clip_to(const Rect& pixels, Vec2 window) {
   const auto whole = [](float place) { return static_cast<GLint>(std::lround(place)); };
+  const Vec2 begin = pixels.position;
+  const Vec2 end = pixels.end();
   glScissor(whole(begin.x), whole(window.y - end.y), whole(end.x) - whole(begin.x),
             whole(end.y) - whole(begin.y));
 }
 
-void Renderer::show(const Canvas& canvas, Vec2 window, Vec2 corner, const Color& ground) {
+void Renderer::show(const Canvas& canvas, Vec2 window, const Rect& part, const Color& ground) {
   Texture::free_released();
   load_glyphs();
   glViewport(0, 0, static_cast<GLsizei>(window.x), static_cast<GLsizei>(window.y));
   glDisable(GL_SCISSOR_TEST);
   glClearColor(ground.red, ground.green, ground.blue, 1);
   glClear(GL_COLOR_BUFFER_BIT);
+  glEnable(GL_SCISSOR_TEST);
   glEnable(GL_BLEND);
   glBindVertexArray(layout_);
   glBindBuffer(GL_ARRAY_BUFFER, corners_);
@@ -277,7 +272,7 @@ void Renderer::show(const Canvas& canvas, Vec2 window, Vec2 corner, const Color&
                GL_STREAM_DRAW);
 
   const Vec2 step = Vec2{2, -2} / window;
-  const Vec2 shift = corner * step + Vec2{-1, 1};
+  const Vec2 shift = part.position * step + Vec2{-1, 1};
   for (size_t i = 0; i < canvas.batches_.size(); ++i) {
     const Canvas::Batch& batch = canvas.batches_[i];
     const size_t end = i + 1 < canvas.batches_.size() ? canvas.batches_[i + 1].first_index
@@ -291,7 +286,8 @@ void Renderer::show(const Canvas& canvas, Vec2 window, Vec2 corner, const Color&
       }
     }
     bind(batch);
-    set_clip(canvas, batch, window, corner);
+    const Transform to_pixels{{canvas.scale(), 0}, {0, canvas.scale()}, part.position};
+    clip_to(batch.clip ? part.common(to_pixels(*batch.clip)) : part, window);
     glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(end - batch.first_index), GL_UNSIGNED_INT,
                    reinterpret_cast<const void*>(batch.first_index * sizeof(uint32_t)));
   }

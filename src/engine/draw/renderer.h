@@ -14,8 +14,8 @@ class Renderer {
   Renderer(const Renderer&) = delete;
   ~Renderer();
 
-  // Shows the canvas with its top left corner at a pixel of the window. Around it is `ground`.
-  void show(const Canvas& canvas, Vec2 window, Vec2 corner, const Color& ground);
+  // Shows the canvas in a part of the window, both in pixels. Around it is `ground`.
+  void show(const Canvas& canvas, Vec2 window, const Rect& part, const Color& ground);
 
  private:
   struct Program {
@@ -26,7 +26,7 @@ class Renderer {
   Program& program_for(const Shader* shader);
   void load_glyphs();
   void bind(const Canvas::Batch& batch);
-  void set_clip(const Canvas& canvas, const Canvas::Batch& batch, Vec2 window, Vec2 corner);
+  static void clip_to(const Rect& pixels, Vec2 window);
 
   std::map<std::string, Program> programs_;  // by the shader's source
   unsigned corners_ = 0;

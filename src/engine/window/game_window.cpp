@@ -242,7 +242,7 @@ std::optional<InputEvent> GameWindow::read_finger(const SDL_TouchFingerEvent& ev
 }
 
 void GameWindow::show(const Canvas& canvas) {
-  renderer_->show(canvas, pixels_, layout_.corner, kGround);
+  renderer_->show(canvas, pixels_, {layout_.corner, layout_.size * layout_.scale}, kGround);
   SDL_GL_SwapWindow(window_);
   needs_picture_ = false;
 }

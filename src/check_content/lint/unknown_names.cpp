@@ -139,9 +139,10 @@ void check_battle_rules(const ContentDB& content, Value& errors) {
   });
 }
 
-// Who comes late to a battle may depend on its flags.
+// Who comes late to a battle may depend on one of its flags.
 void check_phases(const ContentPlace& place) {
-  if (place.name() == "required_flag" && !kBattleFlags.contains(place->as_text())) {
+  if (place.name() == "required_flag" && Is::filled_text(*place) &&
+      !kBattleFlags.contains(place->as_text())) {
     place.fault("unknown_flag", "No battle has the flag '%s'.", {*place});
   }
   for (const ContentPlace& inner : place) check_phases(inner);

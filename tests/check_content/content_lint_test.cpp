@@ -28,14 +28,14 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "dungeon_a.floor_budget_v2.neutral_room_id 'room_x' is no definition of rooms.\n"},
       {&ContentLint::find_unknown_names, "events",
        R"([{"id": "event_a", "trigger_conditions": [
-             {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "fake_medicin"},
+             {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "goblin_unlocked"},
              {"op": "compare", "left": {"op": "stat", "key": "gold"}, "right": {"op": "stat", "key": "silver"}}]}])",
-       "event_a.trigger_conditions[1] Nothing ever sets the flag 'fake_medicin'.\n"
+       "event_a.trigger_conditions[1] No flag 'goblin_unlocked' is ever set here.\n"
        "event_a.trigger_conditions[2].right There is no stat 'silver' here, so this can never be "
        "worked out.\n"},
       {&ContentLint::find_unknown_names, "services",
        R"([{"id": "service_a", "availability_conditions": [{"op": "has_flag", "key": "fake_medicine"}]}])",
-       "service_a.availability_conditions[0] Nothing ever sets the flag 'fake_medicine'.\n"},
+       "service_a.availability_conditions[0] No flag 'fake_medicine' is ever set here.\n"},
       {&ContentLint::find_unknown_names, "skills",
        R"([{"id": "skill_a", "reaction": true, "trigger_rule": {"op": "stat", "key": "target_hp"},
             "damage_formula": {"op": "stat", "key": "target_hp"}},
@@ -110,6 +110,22 @@ TEST(ContentLint, FindsSkillsThatComeTooEarlyWithTheirOwners) {
   ContentLint::find_early_skills(content, errors);
   ASSERT_EQ(errors.size(), 1u);
   EXPECT_EQ(errors[0].text("path"), "skill_guard.max_uses_per_battle");
+}
+
+TEST(ContentLint, KnowsWhatConversationsCanAskFor) {
+  ContentDB content;
+  content.load_unchecked(Json::parse(R"({
+    "catalogs": {"maps": {"definitions": [{"id": "map_a"}]},
+                 "rooms": {"definitions": [{"id": "room_a", "options": [{"type": "set_flag", "key": "bell_rung"}]}]}},
+    "manifest": {"dialogue": {"journal": [
+      {"op": "has_flag", "key": "goblin_unlocked"}, {"op": "has_flag", "key": "at_location_map_a"},
+      {"op": "has_flag", "key": "gray_wolf_rescued"}, {"op": "has_flag", "key": "bell_rung"},
+      {"op": "has_flag", "key": "at_location_map_b"}]}}})")
+                             .value);
+  Value errors = Value::array();
+  ContentLint::find_unknown_names(content, errors);
+  ASSERT_EQ(errors.size(), 1u);
+  EXPECT_EQ(errors[0].text("path"), "manifest.dialogue.journal[4]");
 }
 
 TEST(ContentLint, FindsRewardsWithNothingToDrawFrom) {

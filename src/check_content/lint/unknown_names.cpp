@@ -2,9 +2,10 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "check_content/lint/content_lint.h"
-#include "services/content/dialogue_data.h"
+#include "services/rooms/event_resolver.h"
 #include "sim/battle/battle_facts.h"
 
 namespace {
@@ -51,14 +52,24 @@ Known known(Names stats, Names flags) {
           [flags](const std::string& name) { return flags.contains(name); }};
 }
 
-// What conditions in the world can ask for: the state of the run, and what content notes there.
-Known known_in_world(const ContentDB& content) {
-  Names stats;
-  Names flags(kRunFlags.begin(), kRunFlags.end());
-  flags.insert(kDungeonFlags.begin(), kDungeonFlags.end());
-  const Value context = DialogueData::context(Object{});
-  for (const auto& [name, value] : context["stats"].members()) stats.insert(name);
-  for (const auto& [name, value] : context["flags"].members()) flags.insert(name);
+Names names_of(const Value& object) {
+  const std::vector<std::string> names = object.names();
+  return {names.begin(), names.end()};
+}
+
+// What the conditions of events can ask for: the state of the run, and what content notes there.
+Known known_to_events(const ContentDB& content) {
+  const Value context = EventResolver::_rule_context(Object{});
+  Names flags = names_of(context["flags"]);
+  flags.insert(kRunFlags.begin(), kRunFlags.end());
+  for (const Value& room : content.get_definitions("rooms")) add_noted_flags(room, flags);
+  return known(names_of(context["stats"]), std::move(flags));
+}
+
+// Conversations know more: where the prince is, how the long stories stand, which dungeons are
+// open.
+Known known_to_dialogues(const ContentDB& content, const Known& events) {
+  Names flags(kDungeonFlags.begin(), kDungeonFlags.end());
   for (const Value& map : content.get_definitions("maps")) {
     flags.insert("at_location_" + map.text("id"));
   }
@@ -67,8 +78,9 @@ Known known_in_world(const ContentDB& content) {
       flags.insert(std::string(series) + std::string(state));
     }
   }
-  for (const Value& room : content.get_definitions("rooms")) add_noted_flags(room, flags);
-  return known(std::move(stats), std::move(flags));
+  return {events.stat, [events, flags](const std::string& name) {
+            return flags.contains(name) || events.flag(name);
+          }};
 }
 
 // Two units face to face, to ask a battle itself what it knows.
@@ -117,7 +129,7 @@ void check_rule(const ContentPlace& rule, const Known& known) {
                {key});
   }
   if (operation == "has_flag" && !known.flag(key) && !key.starts_with(kTaskFlag)) {
-    rule.fault("unknown_flag", "Nothing ever sets the flag '%s'.", {key});
+    rule.fault("unknown_flag", "No flag '%s' is ever set here.", {key});
   }
   for (const ContentPlace& inner : rule) check_rule(inner, known);
 }
@@ -166,10 +178,10 @@ void check_comparisons(const ContentPlace& place) {
 
 void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
   check_battle_rules(content, errors);
-  const Known world = known_in_world(content);
+  const Known events = known_to_events(content);
   for_each(content, "events", errors, [&](const ContentPlace& event) {
-    check_rule(event["trigger_conditions"], world);
-    check_rule(event["expiry_conditions"], world);
+    check_rule(event["trigger_conditions"], events);
+    check_rule(event["expiry_conditions"], events);
   });
   const Known service_hours =
       known({"current_day", "level"}, Names(kDungeonFlags.begin(), kDungeonFlags.end()));
@@ -180,5 +192,6 @@ void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
   const Value chapters = content.export_bundle()["chapter_dialogues"];
   check_comparisons(ContentPlace("chapter_dialogues", chapters, errors));
   const Value dialogue = content.get_dialogue_catalog();
-  check_rule(ContentPlace("manifest.dialogue", dialogue, errors), world);
+  check_rule(ContentPlace("manifest.dialogue", dialogue, errors),
+             known_to_dialogues(content, events));
 }

@@ -160,9 +160,8 @@ std::string DisplayLocale::translate(const std::string& value) {
   auto& translations = state().translations;
   const auto known = translations.find(value);
   if (known != translations.end()) return known->second;
-  static const EnglishCatalog catalog;
-  std::string english =
-      catalog.translate(replace_all(value, CURRENCY_NAME_ZH, kOldCurrencyName), 0);
+  std::string english = TextTools::catalog<EnglishCatalog>().translate(
+      replace_all(value, CURRENCY_NAME_ZH, kOldCurrencyName), 0);
   if (_has_chinese(english) && !state().missing.has(value)) {
     state().missing.set(value, english);
     Log::warning("Untranslated player text: " + value);

@@ -1,10 +1,8 @@
 #include "services/text/player_text.h"
 
-#include <memory>
 #include <unordered_map>
 #include <unordered_set>
 
-#include "core/host.h"
 #include "core/log.h"
 #include "services/text/display_locale.h"
 #include "services/text/text_tools.h"
@@ -44,15 +42,8 @@ struct Catalogs {
   }
 };
 
-// Read once for the files that the game runs with; tests and tools bring others.
 Catalogs& catalogs() {
-  static const Files* source = nullptr;
-  static std::unique_ptr<Catalogs> catalogs;
-  if (!catalogs || source != host().resources) {
-    source = host().resources;
-    catalogs = std::make_unique<Catalogs>();
-  }
-  return *catalogs;
+  return TextTools::catalog<Catalogs>();
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "core/host.h"
 #include "core/value.h"
 
 // What the text catalogs and the display language share.
@@ -17,5 +19,18 @@ std::vector<std::string_view> split(std::string_view text, std::string_view sepa
 
 // A JSON object from the game's own files; null when it cannot be read or is none.
 Value read_catalog(const std::string& path);
+
+// What a Catalog reads from the game's own files when it is made. That happens once, unless a test
+// or a tool brings other files.
+template <class Catalog>
+Catalog& catalog() {
+  static const Files* source = nullptr;
+  static std::unique_ptr<Catalog> catalog;
+  if (!catalog || source != host().resources) {
+    source = host().resources;
+    catalog = std::make_unique<Catalog>();
+  }
+  return *catalog;
+}
 
 }  // namespace TextTools

@@ -7,7 +7,6 @@
 
 namespace {
 
-// The file is read once in a program's life, so this is the program's only test.
 TEST(DialogueCopy, ReplacesTextsInChineseOnly) {
   TestHost world;
   world.resources.make_folder("src/ui_dev");

@@ -2,6 +2,7 @@
 
 #include "engine/control/button.h"
 #include "engine/control/label.h"
+#include "engine/control/particle_view.h"
 #include "engine/control/picture_view.h"
 #include "engine/gallery/gallery.h"
 #include "engine/gallery/sheet.h"
@@ -44,5 +45,20 @@ std::unique_ptr<Control> motion_page() {
         .to(kShift, {}, 0.2, ease::cubic_out)
         .with(kOpacity, 1, 0.18, ease::cubic_out);
   });
+
+  Particles::Look sand;
+  sand.picture = Picture::radial_gradient(10, kWhite, kClear);
+  sand.color = paper::kAccent;
+  sand.count = 96;
+  sand.lifetime = 1.2f;
+  sand.half_extents = {300, 0};
+  sand.spread = 0.2f;
+  sand.gravity = {0, 60};
+  sand.least_speed = 40;
+  sand.most_speed = 90;
+  sand.opacities = {{0, 0}, {0.14f, 1}, {0.7f, 1}, {1, 0}};
+  auto& falling = paper::section(*page, "粒子").add<Control>();
+  falling.set_min_height(160);
+  falling.add<ParticleView>(sand).set_position({470, 0}).particles.restart(1);
   return page;
 }

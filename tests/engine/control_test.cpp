@@ -208,7 +208,8 @@ TEST_F(ControlTest, AFingerThatScrollsPressesNothing) {
 
   player_.turn_wheel({50, 50}, 100);
   EXPECT_EQ(area.offset(), 600);
-  EXPECT_FALSE(player_.touch("x"));  // the first one is out of sight
+  column.children()[0]->set_name("first");
+  EXPECT_FALSE(player_.touch("first"));  // it is out of sight
   area.set_offset(0);
   EXPECT_TRUE(player_.touch("x"));
   EXPECT_EQ(pressed, 1);

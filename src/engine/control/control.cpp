@@ -78,6 +78,11 @@ void Control::set_size(Vec2 size) {
       {pin_offsets_.left, pin_offsets_.top, pin_offsets_.left + size.x, pin_offsets_.top + size.y});
 }
 
+void Control::pin_in_place() {
+  const Vec2 end = rect_.end();
+  pin({}, {rect_.position.x, rect_.position.y, end.x, end.y});
+}
+
 // Tells whether it and all above it are shown.
 bool Control::visible_in_tree() const {
   if (!in_tree()) return false;

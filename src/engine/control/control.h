@@ -62,6 +62,8 @@ class Control : public Node {
   void cover(float inset = 0) { pin({0, 0, 1, 1}, {inset, inset, -inset, -inset}); }
   void set_position(Vec2 position);
   void set_size(Vec2 size);
+  // Keeps the place that a container gave it, for when it moves to a plain control.
+  void pin_in_place();
 
   bool visible() const { return visible_; }
   bool visible_in_tree() const;

@@ -53,27 +53,36 @@ std::string Player::read() {
 }
 
 Control* Player::find(std::string_view name) {
-  Control* const named = find_shown(stage_, [&](Control& one) { return one.name() == name; });
-  if (named) return named;
-  return find_shown(
-      stage_, [&](Control& one) { return dynamic_cast<Button*>(&one) && caption(one) == name; });
+  Control* first = nullptr;
+  Control* const reached = find_shown(stage_, [&](Control& one) {
+    const bool fits = one.name() == name || (dynamic_cast<Button*>(&one) && caption(one) == name);
+    if (fits && !first) first = &one;
+    return fits && reaches(one);
+  });
+  return reached ? reached : first;
+}
+
+// Tells whether the pointer comes to a control where it is pressed.
+bool Player::reaches(const Control& control) {
+  const Rect seen = control.seen_rect();
+  const Control* const reached = seen.empty() ? nullptr : stage_.control_at(seen.center());
+  return reached && (reached == &control || reached->is_below(&control));
 }
 
 bool Player::press(std::string_view name) {
   Control* const control = find(name);
-  if (!control || control->seen_rect().empty()) return false;
-  const Vec2 place = control->seen_rect().center();
-  const Control* const reached = stage_.control_at(place);
+  if (!control || !reaches(*control)) return false;
   const auto* const button = dynamic_cast<const Button*>(control);
-  const bool reaches = reached == control || (reached && reached->is_below(control));
+  const bool disabled = button && button->disabled();
+  const Vec2 place = control->seen_rect().center();
   mouse_down(place);
   mouse_up(place);
-  return reaches && !(button && button->disabled());
+  return !disabled;
 }
 
 bool Player::touch(std::string_view name) {
   Control* const control = find(name);
-  if (!control || control->seen_rect().empty()) return false;
+  if (!control || !reaches(*control)) return false;
   const Vec2 place = control->seen_rect().center();
   finger_down(place);
   finger_up(place);

@@ -18,9 +18,10 @@ class Player {
   // All texts that are shown, a line for each: buttons in brackets, disabled ones in round ones.
   std::string read();
 
-  // Finds what is shown by its name, or a button by what stands on it.
+  // Finds what is shown by its name, or a button by what stands on it. Among several it is the
+  // first that the pointer reaches.
   Control* find(std::string_view name);
-  // Presses it. Tells whether the pointer reached it.
+  // Presses it. Tells whether the pointer reached it and it could be pressed.
   bool press(std::string_view name);
   bool touch(std::string_view name);
 
@@ -36,6 +37,7 @@ class Player {
   void write(std::string text);
 
  private:
+  bool reaches(const Control& control);
   void click(Vec2 place, bool down);
   void tap(Vec2 place, int finger, bool down, bool cancelled);
 

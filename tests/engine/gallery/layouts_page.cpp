@@ -1,3 +1,4 @@
+#include "engine/control/area.h"
 #include "engine/control/centered.h"
 #include "engine/control/flow.h"
 #include "engine/control/grid.h"
@@ -57,7 +58,7 @@ std::unique_ptr<Control> layouts_page() {
   for (int i = 1; i <= 12; ++i) list.add(chip("第" + std::to_string(i) + "天", paper::kGreen));
 
   auto& pins = paper::section(*page, "固定在四边");
-  auto& plain = pins.add<Panel>(paper::card(0)).set_min_height(180).add<Control>();
+  auto& plain = pins.add<Panel>(paper::card(0)).set_min_height(180).add<Area>();
   plain.add(chip("左上", paper::kAccent)).set_position({12, 12});
   plain.add(chip("右上", paper::kAccent)).pin({1, 0, 1, 0}, {-100, 12, -12, 60});
   plain.add(chip("下边一半", paper::kAccent)).pin({0.25f, 1, 0.75f, 1}, {0, -60, 0, -12});

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "engine/control/area.h"
 #include "engine/control/button.h"
 #include "engine/control/label.h"
 #include "engine/control/particle_view.h"
@@ -57,8 +58,7 @@ std::unique_ptr<Control> motion_page() {
   sand.least_speed = 40;
   sand.most_speed = 90;
   sand.opacities = {{0, 0}, {0.14f, 1}, {0.7f, 1}, {1, 0}};
-  auto& falling = paper::section(*page, "粒子").add<Control>();
-  falling.set_min_height(160);
+  auto& falling = paper::section(*page, "粒子").add<Area>().set_min_height(160);
   falling.add<ParticleView>(sand).set_position({470, 0}).particles.restart(1);
   return page;
 }

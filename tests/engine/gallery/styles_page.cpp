@@ -1,3 +1,4 @@
+#include "engine/control/area.h"
 #include "engine/control/button.h"
 #include "engine/control/grid.h"
 #include "engine/control/label.h"
@@ -53,7 +54,7 @@ std::unique_ptr<Control> styles_page() {
   card("全部着色").set_tint(Color::hex(0xffb0a0));
   card("只染自己").set_own_tint(Color::hex(0xffb0a0));
   card("半透明").set_opacity(0.5f);
-  auto& clipped = tints.add<Panel>(paper::card(0)).grow_width().set_clips(true).add<Control>();
+  auto& clipped = tints.add<Panel>(paper::card(0)).grow_width().set_clips(true).add<Area>();
   clipped.add<Panel>(Style::flat(paper::kBlue)).set_position({-20, 60}).set_size({120, 90});
   clipped.add<Panel>(Style::flat(paper::kGreen))
       .set_position({60, 20})

@@ -29,7 +29,7 @@ Host& host() {
     static SystemRandom random;
     static NoPage page;
     static NoHttp http;
-    return new Host{&resources, &user_files, &clock, &random, &page, &http, {}, {}};
+    return new Host{&resources, &user_files, &clock, &random, &page, &http, {}, {}, {}};
   }();
   return *current;
 }

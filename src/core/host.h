@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <string>
 #include <vector>
@@ -8,6 +9,7 @@
 #include "core/files.h"
 #include "core/http.h"
 #include "core/page.h"
+#include "core/plugin.h"
 #include "core/secure_random.h"
 
 // All of the outside world that the game touches. Whoever fills it in keeps the parts alive.
@@ -20,6 +22,7 @@ struct Host {
   Http* http;
   std::set<std::string> tags;  // what this build is for: "web", "english", "battle_lab" ...
   std::vector<std::string> arguments;
+  std::map<std::string, Plugin*> plugins;  // by name; most builds have none
 };
 
 // The outside world of this process. A program sets it up when it starts.

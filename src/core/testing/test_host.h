@@ -16,8 +16,8 @@
 class TestHost {
  public:
   TestHost()
-      : before_(
-            std::exchange(::host(), {&resources, &files, &clock, &random, &page, &http, {}, {}})) {}
+      : before_(std::exchange(::host(),
+                              {&resources, &files, &clock, &random, &page, &http, {}, {}, {}})) {}
   TestHost(const TestHost&) = delete;
   ~TestHost() { ::host() = std::move(before_); }
 

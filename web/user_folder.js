@@ -4,9 +4,12 @@
 //                           gets the folder as it is, for this visit only.
 //   userFolder.synced       the promise of the latest synchronisation, from the start on. It is kept
 //                           with the error, or with nothing if all went well.
+//   userFolder.version      changes with what these words mean, since an old page may outlive an
+//                           update of the game.
 //   userFolder.synchronize()   asks for one. It starts in a later frame, and only then is the promise
 //                           another one. Each change of a file asks for it.
 const userFolder = {
+  version: '1.0.0',
   persistent: false,
   synced: Promise.resolve(),
   wanted: false,

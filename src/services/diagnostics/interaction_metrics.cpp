@@ -1,0 +1,10 @@
+#include "services/diagnostics/interaction_metrics.h"
+
+#include "core/host.h"
+#include "core/json.h"
+
+void InteractionMetrics::mark(const std::string& key, const Value& detail) {
+  if (!enabled) return;
+  host().page->evaluate("window.__phase6Metrics?.mark(" + Json::write(key) + "," +
+                        Json::write(detail) + ")");
+}

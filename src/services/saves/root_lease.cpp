@@ -1,0 +1,58 @@
+#include "services/saves/root_lease.h"
+
+#include <map>
+#include <set>
+#include <utility>
+
+#include "core/wait.h"
+
+namespace {
+
+// The tickets of a root that are still out; the lowest one is served.
+using Queue = std::set<int64_t>;
+
+std::map<std::string, Queue>& queues() {
+  static auto* const all = new std::map<std::string, Queue>;
+  return *all;
+}
+
+}  // namespace
+
+// Waits for the lease.
+Task<RootLease> RootLease::take(std::string key) {
+  RootLease lease(std::move(key));
+  while (!lease.is_served()) co_await next_frame();
+  co_return std::move(lease);
+}
+
+bool RootLease::is_busy(const std::string& key) {
+  return queues().contains(key);
+}
+
+// Draws the next ticket.
+RootLease::RootLease(std::string key) : key_(std::move(key)) {
+  Queue& queue = queues()[key_];
+  ticket_ = queue.empty() ? 0 : *queue.rbegin() + 1;
+  queue.insert(ticket_);
+}
+
+RootLease::RootLease(RootLease&& other) noexcept
+    : key_(std::exchange(other.key_, "")), ticket_(other.ticket_) {}
+
+RootLease& RootLease::operator=(RootLease&& other) noexcept {
+  std::swap(key_, other.key_);
+  std::swap(ticket_, other.ticket_);
+  return *this;
+}
+
+// Gives the ticket back, whether it was served or not.
+RootLease::~RootLease() {
+  const auto queue = queues().find(key_);
+  if (queue == queues().end()) return;
+  queue->second.erase(ticket_);
+  if (queue->second.empty()) queues().erase(queue);
+}
+
+bool RootLease::is_served() const {
+  return *queues()[key_].begin() == ticket_;
+}

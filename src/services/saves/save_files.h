@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "core/file_error.h"
+#include "core/value.h"
+
+// The files that saves lie in: in the player's own folder or, on a portal that keeps saves itself,
+// in that portal's storage. Each path finds its way alone.
+class SaveFiles {
+ public:
+  // {ok, text}
+  static Value read(const std::string& path);
+  // {ok}
+  static Value write(const std::string& path, const std::string& text);
+  static FileError remove(const std::string& path);
+  static FileError rename(const std::string& from, const std::string& to);
+  static bool exists(const std::string& path);
+  static FileError make_folder(const std::string& path);
+
+  // Puts a file's text in the place of another one's, verifies it, and removes the first file.
+  static FileError replace(const std::string& source, const std::string& target);
+};

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/task.h"
+#include "core/value.h"
+
+// How safe the player's folder is. On a machine a closed file is written. In the browser the page
+// brings the folder into its database some frames later, or cannot keep it beyond this visit.
+class WebPersistenceBridge {
+ public:
+  enum class PersistenceMode { NATIVE_FILESYSTEM, WEB_INDEXED_DB, WEB_SESSION_ONLY };
+
+  static constexpr int64_t WEB_SYNC_TIMEOUT_MSEC = 10000;
+  // The version of the page's folder script whose promise the waiting below understands. A page
+  // from before an update may still run an older one.
+  static constexpr int PINNED_ENGINE_MAJOR = 1;
+  static constexpr int PINNED_ENGINE_MINOR = 0;
+  static constexpr int PINNED_ENGINE_PATCH = 0;
+
+  static PersistenceMode get_mode();
+  static bool can_survive_restart() { return get_mode() != PersistenceMode::WEB_SESSION_ONLY; }
+  static bool has_persistence_completion_acknowledgement() {
+    return get_mode() == PersistenceMode::NATIVE_FILESYSTEM;
+  }
+  // {mode, persistent, completion_acknowledged, message}, the message being for the player.
+  static Value describe();
+
+  // Asks the page to keep what has changed; false where that is not needed or not possible.
+  static bool request_sync();
+  // Asks for it, and gives the page the frames that it takes to begin.
+  static Task<> yield_for_auto_sync_dispatch();
+  // Waits until everything written so far would outlast a restart: {ok, status, mode, persistent,
+  // completion_acknowledged}, with `error` when it would not.
+  static Task<Value> wait_for_persistence(int64_t limit_msec = WEB_SYNC_TIMEOUT_MSEC);
+};

@@ -1,0 +1,20 @@
+#include "services/world/day_time_service.h"
+
+#include "services/world/action_gate_rules.h"
+#include "services/world/chapter1_state.h"
+#include "services/world/interaction_feedback.h"
+
+bool DayTimeService::_has_day_change_blocker(const Value& chapter) {
+  return !Chapter1State::blocking_reason(chapter).empty();
+}
+
+bool DayTimeService::_has_resolution_blocker(const Value& chapter) {
+  return !InteractionFeedback::pending(chapter).empty() ||
+         chapter["interaction_feedback"]["draft"].is_object() ||
+         chapter["world_level_up"].is_object() ||
+         chapter["exploration"].flag("exploration_active") || chapter.flag("resolution_pending") ||
+         chapter.flag("arrival_resolution_pending") ||
+         chapter["event_battle_context"].is_object() ||
+         !ActionGateRules::milestone_reason(chapter).empty() ||
+         Chapter1State::has_unresolved_event(chapter);
+}

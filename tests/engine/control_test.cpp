@@ -285,6 +285,16 @@ TEST_F(ControlTest, KeysMoveTheFocusOnlyToWhatCanHaveIt) {
   EXPECT_EQ(stage_.focused(), nullptr);
 }
 
+TEST_F(ControlTest, WhatComesUnderTheMouseLooksSo) {
+  player_.move_mouse({50, 50});
+  Button& button = stage_.add<Button>("走").set_size({100, 100});
+  loop().advance(0);
+  EXPECT_EQ(stage_.hovered(), &button);
+  button.hide();
+  loop().advance(0);
+  EXPECT_EQ(stage_.hovered(), nullptr);
+}
+
 TEST_F(ControlTest, TheWindowTakesTextOnlyForAField) {
   class Keyboard : public Window {
    public:

@@ -23,7 +23,13 @@ void Stage::resize(Vec2 size) {
 void Stage::relayout() {
   changed_ = stale_ = true;
   if (layout_.pending()) return;
-  layout_ = loop().at_frame_end([this] { settle_below(*this); });
+  layout_ = loop().at_frame_end([this] { settle(); });
+}
+
+// Settles all places. The mouse may come over another control without having moved.
+void Stage::settle() {
+  settle_below(*this);
+  if (mouse_is_here_ && !held_) hover(control_at(mouse_));
 }
 
 // Settles the controls that lie on the stage itself, and with them all that lie in those.

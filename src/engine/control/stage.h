@@ -71,6 +71,7 @@ class Stage : public Root {
     size_t number;
   };
 
+  void settle();
   void settle_below(const Node& node);
   void list_below(const Node& node, const Around& around);
   const std::vector<Shown>& shown();
@@ -91,7 +92,8 @@ class Stage : public Root {
   Weak<Control> focused_;
   Weak<Control> hovered_;
   Weak<Tooltip> tooltip_;
-  Weak<Control> held_;  // was pressed, and gets the movements until the release
+  Weak<Control> held_;          // was pressed, and gets the movements until the release
+  bool mouse_is_here_ = false;  // the last press or movement was the mouse's
   bool shows_focus_ = false;
   bool changed_ = true;  // since it was drawn
   bool stale_ = true;    // the list of what is shown

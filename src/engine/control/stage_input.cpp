@@ -58,6 +58,7 @@ bool Stage::point(const InputEvent& event) {
   const bool is_button = event.kind == InputEvent::Kind::kMouseButton;
   const bool is_left = event.button == MouseButton::kLeft;
   mouse_ = event.position;
+  mouse_is_here_ = !event.from_touch;
   if (held_ && !held_->visible_in_tree()) held_ = nullptr;
   Control* const beneath = control_at(event.position);
   if (!held_ || is_button) hover(beneath);

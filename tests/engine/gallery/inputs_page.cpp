@@ -40,6 +40,8 @@ std::unique_ptr<Control> inputs_page() {
   values.add<Slider>(0, 100).set_value(65).set_min_height(62).on_change([&volume](double value) {
     volume.set_text("音量 " + std::to_string(static_cast<int>(value)) + "%");
   });
+  values.add<Slider>(0, 3).set_value(1).set_picture(
+      Part::kKnob, Picture::radial_gradient(44, paper::kInk, paper::kAccent.with_alpha(0)));
   values.add<ProgressBar>(38, 60).set_min_height(14);
   values.add<ProgressBar>(1, 4).set_min_height(14).set_style(Part::kFilled,
                                                              Style::flat(paper::kGreen));

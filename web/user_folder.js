@@ -39,7 +39,9 @@ const userFolder = {
         answer(true);
         return new Promise(() => {});  // until the page goes
       };
-      navigator.locks.request('velmor-prince', {signal: AbortSignal.timeout(1000)}, holding)
+      const patience = new AbortController();
+      setTimeout(() => patience.abort(), 1000);
+      navigator.locks.request('velmor-prince', {signal: patience.signal}, holding)
           .catch(() => answer(false));
     });
   },

@@ -132,14 +132,6 @@ GLuint compiled(GLenum kind, const std::string& source) {
   return name;
 }
 
-// Sets how the texture that is bound is read between its pixels and at its edges.
-void read_smoothly(GLenum kind) {
-  glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-  glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-  glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-  glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-}
-
 }  // namespace
 
 Renderer::Renderer() {
@@ -167,7 +159,7 @@ Renderer::Renderer() {
   glBindTexture(GL_TEXTURE_2D, nothing_);
   const uint8_t clear[4] = {};
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, 1, 1, 0, GL_RGBA, GL_UNSIGNED_BYTE, clear);
-  read_smoothly(GL_TEXTURE_2D);
+  Texture::read_smoothly(GL_TEXTURE_2D);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 }
 
@@ -182,9 +174,10 @@ Renderer::~Renderer() {
 
 // Gives the program that colours pixels as the shader says, or plainly without one.
 Renderer::Program& Renderer::program_for(const Shader* shader) {
-  const auto [entry, added] = programs_.try_emplace(shader ? shader->source_ : "");
-  Program& program = entry->second;
-  if (!added) return program;
+  const std::string_view source = shader ? shader->source_ : std::string_view();
+  const auto known = programs_.find(source);
+  if (known != programs_.end()) return known->second;
+  Program& program = programs_[std::string(source)];
   program.name = glCreateProgram();
   const std::string pixels = shader ? kPixelProgramBegin + shader->source_ + kShadedPixels
                                     : std::string(kPixelProgramBegin) + kPlainPixels;
@@ -216,7 +209,7 @@ void Renderer::load_glyphs() {
     while (glyph_sheets_ < sheets.size()) glyph_sheets_ *= 2;
     glTexImage3D(GL_TEXTURE_2D_ARRAY, 0, GL_R8, kSide, kSide, static_cast<GLsizei>(glyph_sheets_),
                  0, GL_RED, GL_UNSIGNED_BYTE, nullptr);
-    read_smoothly(GL_TEXTURE_2D_ARRAY);
+    Texture::read_smoothly(GL_TEXTURE_2D_ARRAY);
     for (GlyphCache::Sheet& sheet : sheets) {
       sheet.changed_from = 0;
       sheet.changed_to = kSide;

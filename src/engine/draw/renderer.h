@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -28,7 +29,7 @@ class Renderer {
   void bind(const Canvas::Batch& batch);
   static void clip_to(const Rect& pixels, Vec2 window);
 
-  std::map<std::string, Program> programs_;  // by the shader's source
+  std::map<std::string, Program, std::less<>> programs_;  // by the shader's source
   unsigned corners_ = 0;
   unsigned indices_ = 0;
   unsigned layout_ = 0;

@@ -39,6 +39,13 @@ void Texture::fill(Pixels pixels) {
   premultiply(waiting_);
 }
 
+void Texture::read_smoothly(unsigned kind) {
+  glTexParameteri(kind, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  glTexParameteri(kind, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+  glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+}
+
 // Brings what waits into the graphics memory and gives the texture's name there.
 unsigned Texture::upload() {
   if (waiting_.empty()) return name_;
@@ -46,12 +53,7 @@ unsigned Texture::upload() {
   glBindTexture(GL_TEXTURE_2D, name_);
   glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                waiting_.data());
-  for (const GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER}) {
-    glTexParameteri(GL_TEXTURE_2D, filter, GL_LINEAR);
-  }
-  for (const GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) {
-    glTexParameteri(GL_TEXTURE_2D, side, GL_CLAMP_TO_EDGE);
-  }
+  read_smoothly(GL_TEXTURE_2D);
   waiting_ = {};
   return name_;
 }

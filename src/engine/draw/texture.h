@@ -18,6 +18,8 @@ class Texture {
  private:
   friend class Renderer;
 
+  // Sets how the texture that is bound is read between its pixels and at its edges.
+  static void read_smoothly(unsigned kind);
   unsigned upload();
   static void free_released();
 

@@ -244,6 +244,10 @@ std::optional<InputEvent> GameWindow::read_finger(const SDL_TouchFingerEvent& ev
 void GameWindow::show(const Canvas& canvas) {
   renderer_->show(canvas, pixels_, {layout_.corner, layout_.size * layout_.scale}, kGround);
   SDL_GL_SwapWindow(window_);
+#ifdef __EMSCRIPTEN__
+  [[maybe_unused]] static const std::string revealed =
+      host().page->evaluate("Module.canvas.style.opacity = 1");
+#endif
   needs_picture_ = false;
 }
 

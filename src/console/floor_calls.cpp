@@ -1,5 +1,6 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
+#include "services/floors/boss_floor_preview.h"
 #include "services/floors/floor_graph_generator.h"
 
 void add_floor_calls(Console& console) {
@@ -19,4 +20,7 @@ void add_floor_calls(Console& console) {
   console.add("FloorGraphGenerator._floor_rule_value", &FloorGraphGenerator::_floor_rule_value);
   console.add("FloorGraphGenerator._node_count_default", &FloorGraphGenerator::_node_count_default);
   console.add("FloorGraphGenerator._is_wilderness", &FloorGraphGenerator::_is_wilderness, {""});
+  console.add("BossFloorPreview.eligible", &BossFloorPreview::eligible);
+  console.add("BossFloorPreview.graph", &BossFloorPreview::graph);
+  console.add("BossFloorPreview.validate", &BossFloorPreview::validate, {Value::array()});
 }

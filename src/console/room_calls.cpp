@@ -1,6 +1,8 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
+#include "services/rooms/hidden_room_rules.h"
 #include "services/rooms/special_room_rules.h"
+#include "services/rooms/special_room_runtime.h"
 
 void add_room_calls(Console& console) {
   console.add("SpecialRoomRules.empty", &SpecialRoomRules::empty);
@@ -13,4 +15,11 @@ void add_room_calls(Console& console) {
   console.add("SpecialRoomRules.is_optional_reward", &SpecialRoomRules::is_optional_reward);
   console.add("SpecialRoomRules.current_record", &SpecialRoomRules::current_record);
   console.add("SpecialRoomRules.validate", &SpecialRoomRules::validate, {Value::array()});
+
+  console.add("SpecialRoomRuntime.empty", &SpecialRoomRuntime::empty);
+  console.add("SpecialRoomRuntime.migrate_chapter", &SpecialRoomRuntime::migrate_chapter);
+  console.add("SpecialRoomRuntime.validate", &SpecialRoomRuntime::validate, {Value::array()});
+  console.add("HiddenRoomRules.empty", &HiddenRoomRules::empty);
+  console.add("HiddenRoomRules.migrate_chapter", &HiddenRoomRules::migrate_chapter);
+  console.add("HiddenRoomRules.validate", &HiddenRoomRules::validate, {Value::array()});
 }

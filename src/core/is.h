@@ -1,6 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <initializer_list>
+#include <string_view>
 
 #include "core/value.h"
 
@@ -49,6 +51,14 @@ inline bool object(const Value& value) {
 }
 inline bool object_or_null(const Value& value) {
   return value.is_object() || value.is_null();
+}
+// One of a few words.
+template <class Words>
+bool one_of(const Value& value, const Words& words) {
+  return value.is_text() && std::ranges::count(words, value.as_text()) > 0;
+}
+inline bool one_of(const Value& value, std::initializer_list<std::string_view> words) {
+  return one_of<decltype(words)>(value, words);
 }
 inline bool lower_hex(const Value& value, size_t length) {
   const std::string& text = value.as_text();

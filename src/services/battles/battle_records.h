@@ -13,6 +13,9 @@ struct BattleRecords {
   static constexpr int64_t BATTLE_RECORD_SCHEMA_VERSION = 1;
   static constexpr const char* ARCHIVE_RECEIPT_KEY = "archived_receipt";
 
+  // The hash of a battle's input, which the input itself carries; "" when there can be none.
+  static std::string _input_hash(Value battle_input);
+
   static Value _make_prepared_record(const Value& battle_input, const Value& run);
   // {ok, record} from what the simulator answered.
   static Value _make_resolved_record(const Value& prepared, const Value& response);

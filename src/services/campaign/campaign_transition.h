@@ -25,8 +25,8 @@ class CampaignTransition {
   // What identifies a run's content, whenever and however often it was saved; "" for a run that
   // cannot be saved.
   static std::string payload_hash(const Value& run);
-  // The experience of a chapter's end, before it is halved for a revived prince.
-  static int64_t base_xp(int64_t milestone_day);
+  // The experience that a journal's victory is worth; half of it for a revived prince.
+  static int64_t milestone_xp(const Value& journal);
 
   // Takes over who is left standing, and how, after a won battle.
   static void _sync_milestone_health(Value& chapter, const Value& final_state);

@@ -1,9 +1,13 @@
 #include "services/exploration/exploration_exit_rules.h"
 
 #include <algorithm>
+#include <set>
 #include <vector>
 
+#include "core/faults.h"
+#include "core/is.h"
 #include "core/text_format.h"
+#include "services/exploration/exploration_state.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -47,6 +51,51 @@ const ExitTexts* texts_of(std::string_view kind) {
   return found == Rules::KINDS.end() ? nullptr : &kTexts[found - Rules::KINDS.begin()];
 }
 
+void check_point(const Value& point, const Value& exploration, const Faults& faults,
+                 std::set<std::string>& seen) {
+  if (!faults.require(point.is_object(), "exit point must be an object")) return;
+  const std::string& node_id = point.text("node_id");
+  const std::string& kind = point.text("kind");
+  // Ids of rooms hold a "/", so they never meet a kind.
+  faults.require(!node_id.empty() && seen.insert(node_id).second && Rules::is_kind(point["kind"]) &&
+                     seen.insert(kind).second,
+                 "exit point identity/kind invalid");
+  faults.require(
+      point["title"] == Rules::title(kind) && point["cost_text"] == Rules::_cost_text(kind),
+      "exit point cost description invalid");
+  const Value exits = exploration["exit_points"];
+  const Value node = exploration["current_floor_graph"]["nodes"][node_id];
+  faults.require(!exits.flag("installed") ||
+                     exits.integer("floor") != exploration.integer("current_floor", 1) ||
+                     node.text("room_kind") == "exit_point",
+                 "exit point must reference an independent exit_point node");
+}
+
+// What the prince carried when he came to the floor, which a camp leaves him.
+void check_baseline(const Value& baseline, const Faults& faults) {
+  faults.require(Is::not_negative(baseline["gold"]), "exit_points baseline gold invalid");
+  faults.require_each(
+      baseline,
+      {"equipment_instances", "artifact_ids", "story_item_ids", "crystal_ids", "herb_ids"},
+      Is::array, "exit_points baseline.%s must be an array");
+  std::set<std::string> seen;
+  for (const Value& instance : baseline["equipment_instances"]) {
+    if (!faults.require(instance.is_object(), "exit_points baseline equipment instance invalid")) {
+      continue;
+    }
+    const std::string& id = instance.text("instance_id");
+    faults.require(!id.empty() && seen.insert(id).second && !instance.text("definition_id").empty(),
+                   "exit_points baseline equipment identity invalid");
+  }
+  for (const char* list : {"artifact_ids", "story_item_ids", "crystal_ids", "herb_ids"}) {
+    for (const Value& id : baseline[list]) {
+      if (!Is::filled_text(id)) {
+        faults.report("exit_points baseline." + std::string(list) + " contains invalid ID");
+      }
+    }
+  }
+}
+
 }  // namespace
 
 bool ExplorationExitRules::is_kind(const Value& kind) {
@@ -61,4 +110,65 @@ std::string ExplorationExitRules::title(std::string_view kind) {
 std::string ExplorationExitRules::_cost_text(std::string_view kind) {
   const ExitTexts* texts = texts_of(kind);
   return texts ? TextFormat::fill(PlayerText::text(texts->cost), texts->price) : "";
+}
+
+Value ExplorationExitRules::empty() {
+  return Object{{"version", 1},
+                {"installed", false},
+                {"floor", 0},
+                {"legacy_skipped", false},
+                {"points", Value::array()},
+                {"pending_baseline", ExplorationState::empty_pending_loot()},
+                {"paid_node_id", ""},
+                {"receipt", Object{}},
+                {"rng_context", ""},
+                {"rng_before", Object{}},
+                {"rng_after", Object{}}};
+}
+
+void ExplorationExitRules::migrate_chapter(Value& chapter) {
+  const Value exploration = chapter["exploration"];
+  if (!exploration.is_object() || exploration.has("exit_points")) return;
+  Value exits = empty();
+  if (!exploration["current_floor_graph"].empty()) {
+    exits.set("installed", true);
+    exits.set("floor", exploration.integer("current_floor", 1));
+    exits.set("legacy_skipped", true);
+  }
+  chapter.set("exploration", "exit_points", exits);
+}
+
+void ExplorationExitRules::validate(const Value& exploration, Value& errors) {
+  const Faults faults(errors);
+  const Value exits = exploration["exit_points"];
+  if (!faults.require(exits.is_object(), "exploration.exit_points must be an object")) return;
+  faults.require(
+      exits["version"] == 1 && exits["installed"].is_bool() && exits["legacy_skipped"].is_bool(),
+      "exit_points version or installation flags invalid");
+  faults.require(Is::not_negative(exits["floor"]) &&
+                     exits.integer("floor") <= exploration.integer("current_floor", 1),
+                 "exit_points floor invalid");
+  const Value points = exits["points"];
+  if (!faults.require(points.is_array() && exits["pending_baseline"].is_object(),
+                      "exit_points points/baseline invalid")) {
+    return;
+  }
+  faults.require_each(exits, {"rng_before", "rng_after", "receipt"}, Is::object,
+                      "exit_points.%s must be an object");
+  faults.require_each(exits, {"rng_context", "paid_node_id"}, Is::text,
+                      "exit_points.%s must be a string");
+  faults.require(points.size() <= 1,
+                 "exit_points may contain at most one independent exit-point per floor");
+  faults.require(points.empty() || !exits.flag("legacy_skipped"),
+                 "legacy floor cannot gain exit points");
+  faults.require(exits.flag("installed") || (points.empty() && exits.integer("floor") == 0),
+                 "uninstalled exits cannot contain floor offers");
+  std::set<std::string> seen;
+  for (const Value& point : points) check_point(point, exploration, faults, seen);
+  const std::string& paid = exits.text("paid_node_id");
+  faults.require(paid.empty() ||
+                     std::ranges::any_of(
+                         points, [&](const Value& point) { return point.text("node_id") == paid; }),
+                 "exit_points payment must name an installed point");
+  check_baseline(exits["pending_baseline"], faults);
 }

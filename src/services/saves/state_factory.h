@@ -20,4 +20,10 @@ struct StateFactory {
                                 const Value& meta_attribute_levels = Object{});
   // A profile that has not begun yet.
   static Value create_meta_state(const std::string& game_version = DEFAULT_GAME_VERSION);
+
+  // The parts that also the first version's documents are given: archives of finished work, what a
+  // profile keeps for ever, and a ledger.
+  static Value empty_results();
+  static Value empty_permanent_state();
+  static Value empty_transactions();
 };

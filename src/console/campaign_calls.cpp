@@ -1,0 +1,59 @@
+#include "console/calls.h"
+#include "services/campaign/campaign_transition.h"
+#include "services/campaign/chapter3_state.h"
+#include "services/campaign/chapter_context.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/campaign/legacy_progress.h"
+
+void add_campaign_calls(Console& console) {
+  console.add("ChapterContext.create_campaign", &ChapterContext::create_campaign, {"demo7"});
+  console.add("ChapterContext.create_chapter2", &ChapterContext::create_chapter2);
+  console.add("ChapterContext.active_chapter", &ChapterContext::active_chapter);
+  console.add("ChapterContext.domain_key", &ChapterContext::domain_key);
+  console.add("ChapterContext.domain", &ChapterContext::domain);
+  console.add("ChapterContext.is_campaign", &ChapterContext::is_campaign);
+  console.add("ChapterContext.chapter_for_state", &ChapterContext::chapter_for_state);
+  console.add("ChapterContext.map_ids", &ChapterContext::map_ids);
+  console.add("ChapterContext.base_location", &ChapterContext::base_location);
+  console.add("ChapterContext.guild_location", &ChapterContext::guild_location);
+  console.add("ChapterContext.exploration_return_location",
+              &ChapterContext::exploration_return_location);
+  console.add("ChapterContext.last_day", &ChapterContext::last_day);
+  console.add("ChapterContext.growth_budget", &ChapterContext::growth_budget);
+  console.add("ChapterContext.definition_available", &ChapterContext::definition_available);
+  console.add("ChapterContext.validate", &ChapterContext::validate);
+
+  console.add("Chapter3State.create", &Chapter3State::create);
+  console.add("Chapter3State.validate", &Chapter3State::validate);
+  console.add("Chapter3State.valid_completion", &Chapter3State::valid_completion);
+
+  console.add("CampaignTransition.lock_result", &CampaignTransition::lock_result);
+  console.add("CampaignTransition.advance", &CampaignTransition::advance);
+  console.add("CampaignTransition.payload_hash", &CampaignTransition::payload_hash);
+  console.add("CampaignTransition._sync_milestone_health",
+              &CampaignTransition::_sync_milestone_health);
+
+  console.add("LegacyProgress.initialize", &LegacyProgress::initialize, {false});
+  console.add("LegacyProgress.counts", &LegacyProgress::counts);
+  console.add("LegacyProgress.add_gold", &LegacyProgress::add_gold);
+  console.add("LegacyProgress.observe", &LegacyProgress::observe);
+  console.add("LegacyProgress.validate", &LegacyProgress::validate);
+
+  console.add("CycleProgressionRules.number", &CycleProgressionRules::number);
+  console.add("CycleProgressionRules.normalize", &CycleProgressionRules::normalize);
+  console.add("CycleProgressionRules.next_number", &CycleProgressionRules::next_number);
+  console.add("CycleProgressionRules.unlocked_max", &CycleProgressionRules::unlocked_max);
+  console.add("CycleProgressionRules.difficulty_profile",
+              &CycleProgressionRules::difficulty_profile);
+  console.add("CycleProgressionRules.previous_difficulty_profile",
+              &CycleProgressionRules::previous_difficulty_profile);
+  console.add("CycleProgressionRules.legacy_difficulty_profile",
+              &CycleProgressionRules::legacy_difficulty_profile);
+  console.add("CycleProgressionRules.is_final", &CycleProgressionRules::is_final);
+  console.add("CycleProgressionRules.final_record_matches",
+              &CycleProgressionRules::final_record_matches);
+  console.add("CycleProgressionRules.valid_final_receipt",
+              &CycleProgressionRules::valid_final_receipt);
+  console.add("CycleProgressionRules.validate_run", &CycleProgressionRules::validate_run);
+  console.add("CycleProgressionRules.validate_cycle", &CycleProgressionRules::validate_cycle);
+}

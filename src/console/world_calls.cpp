@@ -1,0 +1,52 @@
+#include "console/calls.h"
+#include "services/exploration/exploration_archive_receipt.h"
+#include "services/exploration/exploration_exit_rules.h"
+#include "services/exploration/exploration_state.h"
+#include "services/world/action_gate_rules.h"
+#include "services/world/beggar_quest_rules.h"
+#include "services/world/chapter1_state.h"
+#include "services/world/interaction_feedback.h"
+#include "services/world/stamina_rules.h"
+
+void add_world_calls(Console& console) {
+  const std::vector<Value> no_errors = {Value::array()};
+  console.add("Chapter1State.create", &Chapter1State::create, {0, Object{}});
+  console.add("Chapter1State.blocking_reason", &Chapter1State::blocking_reason);
+  console.add("Chapter1State.has_unresolved_event", &Chapter1State::has_unresolved_event);
+  console.add("Chapter1State.migrate_legacy", &Chapter1State::migrate_legacy);
+  console.add("Chapter1State.validate", &Chapter1State::validate);
+  console.add("InteractionFeedback.empty", &InteractionFeedback::empty);
+  console.add("InteractionFeedback.pending", &InteractionFeedback::pending);
+  console.add("ActionGateRules.milestone_state", &ActionGateRules::milestone_state);
+  console.add("ActionGateRules.milestone_battle_id", &ActionGateRules::milestone_battle_id);
+  console.add("ActionGateRules.sync_milestone_lock", &ActionGateRules::sync_milestone_lock);
+  console.add("ActionGateRules.milestone_reason", &ActionGateRules::milestone_reason, {Object{}});
+  console.add("StaminaRules.enabled", &StaminaRules::enabled);
+  console.add("StaminaRules.definition_id", &StaminaRules::definition_id);
+  console.add("StaminaRules.empty", &StaminaRules::empty);
+  console.add("StaminaRules.migrate_chapter", &StaminaRules::migrate_chapter);
+  console.add("StaminaRules.validate", &StaminaRules::validate, no_errors);
+
+  console.add("BeggarQuestRules.world_locations", &BeggarQuestRules::world_locations);
+  console.add("BeggarQuestRules.initialize", &BeggarQuestRules::initialize, {Object{}});
+  console.add("BeggarQuestRules.validate_progress", &BeggarQuestRules::validate_progress);
+  console.add("BeggarQuestRules.appearance_day", &BeggarQuestRules::appearance_day);
+  console.add("BeggarQuestRules._rights", &BeggarQuestRules::_rights);
+  console.add("BeggarQuestRules._valid_receipt", &BeggarQuestRules::_valid_receipt);
+  console.add("BeggarQuestRules._valid_blessing", &BeggarQuestRules::_valid_blessing);
+
+  console.add("ExplorationState.create", &ExplorationState::create);
+  console.add("ExplorationState.empty_pending_loot", &ExplorationState::empty_pending_loot);
+  console.add("ExplorationState.blocking_reason", &ExplorationState::blocking_reason);
+  console.add("ExplorationState.current_room_is_safe", &ExplorationState::current_room_is_safe);
+  console.add("ExplorationState.migrate_legacy", &ExplorationState::migrate_legacy);
+  console.add("ExplorationState.validate", &ExplorationState::validate);
+  console.add("ExplorationExitRules.empty", &ExplorationExitRules::empty);
+  console.add("ExplorationExitRules.migrate_chapter", &ExplorationExitRules::migrate_chapter);
+  console.add("ExplorationExitRules.validate", &ExplorationExitRules::validate, no_errors);
+  console.add("ExplorationArchiveReceipt.from_exploration",
+              &ExplorationArchiveReceipt::from_exploration);
+  console.add("ExplorationArchiveReceipt.floor_receipt", &ExplorationArchiveReceipt::floor_receipt);
+  console.add("ExplorationArchiveReceipt.receipt", &ExplorationArchiveReceipt::receipt);
+  console.add("ExplorationArchiveReceipt.compact_run", &ExplorationArchiveReceipt::compact_run);
+}

@@ -1,0 +1,244 @@
+#include "services/battles/battle_records.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <map>
+#include <set>
+#include <string_view>
+
+#include "core/canonical_json.h"
+#include "core/text_format.h"
+
+namespace {
+
+Value failure(const char* step, const std::string& error) {
+  return Object{{"ok", false}, {"step", step}, {"error", error}};
+}
+
+// A member, or what stands for it where there is none.
+Value member_or(const Value& document, std::string_view name, const Value& otherwise) {
+  const Value* const found = document.find(name);
+  return found ? *found : otherwise;
+}
+
+// The first of the names that a document has.
+Value first_member(const Value& document, std::initializer_list<const char*> names) {
+  for (const char* name : names) {
+    if (document.has(name)) return document[name];
+  }
+  return {};
+}
+
+// The parts of a resolved record, each with the name of its hash.
+constexpr std::pair<const char*, const char*> kHashedParts[] = {
+    {"events", "event_hash"}, {"final_state", "final_state_hash"}, {"result", "result_hash"}};
+
+// Whether a record's input is the one whose hash it names.
+Value verify_input(const Value& record) {
+  const Value snapshot = record["input_snapshot"];
+  if (!snapshot.is_object()) {
+    return failure("invalid_battle_record", "resolved battle input snapshot is missing");
+  }
+  const std::string hash = BattleRecords::_input_hash(snapshot);
+  if (hash.empty() || hash != record.text("input_hash")) {
+    return failure("battle_hash_mismatch", "saved input_hash does not match its snapshot");
+  }
+  return Object{{"ok", true}};
+}
+
+// The battles that a run still points to: the current one and those that end the chapters.
+std::set<std::string> preserved_battle_ids(const Value& run) {
+  const Value chapter = run["chapter1"];
+  return {run["battle_in_progress"].text("battle_id"),
+          chapter.text("day7_pursuer_battle_id"),
+          chapter["exploration"].text("active_battle_session_id"),
+          run["chapter2"]["pursuer"].text("battle_id"),
+          run["chapter3"]["pursuer"].text("battle_id"),
+          run["campaign"]["final_challenge"].text("battle_id")};
+}
+
+}  // namespace
+
+std::string BattleRecords::_input_hash(Value battle_input) {
+  battle_input.erase("input_hash");
+  return CanonicalJson::sha256(battle_input).text("hash");
+}
+
+Value BattleRecords::_make_prepared_record(const Value& battle_input, const Value& run) {
+  return Object{{"schema_version", BATTLE_RECORD_SCHEMA_VERSION},
+                {"battle_id", member_or(battle_input, "battle_id", "")},
+                {"battle_rules_version", member_or(battle_input, "battle_rules_version", 3)},
+                {"event_format_version", member_or(battle_input, "event_format_version", 1)},
+                {"status", "prepared"},
+                {"run_seed", run["run_seed"]},
+                {"rng_rules_version", member_or(run, "rng_rules_version", -1)},
+                {"input_snapshot", battle_input},
+                {"input_hash", member_or(battle_input, "input_hash", "")},
+                {"battle_rng_start", member_or(battle_input, "battle_rng_start", Object{})}};
+}
+
+Value BattleRecords::_make_resolved_record(const Value& prepared, const Value& response) {
+  constexpr const char* kStep = "invalid_simulation_result";
+  Value final_state = first_member(response, {"final_state", "final_snapshot"});
+  if (final_state.is_null()) final_state = response["summary"]["final_state"];
+  const Value rng_end =
+      first_member(response, {"battle_rng_end", "rng_final_snapshot", "battle_rng_snapshot"});
+
+  Value record = prepared;
+  record.set("status", "resolved");
+  record.set("events", first_member(response, {"events", "event_sequence"}));
+  record.set("final_state", final_state);
+  record.set("result", first_member(response, {"result", "summary"}));
+  if (!record["events"].is_array()) {
+    return failure(kStep, "simulation result must contain an event array");
+  }
+  if (!final_state.is_object()) {
+    return failure(kStep, "simulation result must contain final_state");
+  }
+  if (!record["result"].is_object()) {
+    return failure(kStep, "simulation result must contain result or summary");
+  }
+  if (!rng_end.is_object()) {
+    return failure(kStep, "simulation result must contain the final battle RNG state");
+  }
+  for (const auto& [part, hash_name] : kHashedParts) {
+    const Value hashed = CanonicalJson::sha256(record[part]);
+    if (!hashed.flag("ok")) {
+      return failure("non_canonical_simulation_result",
+                     hashed.text_or("error", "simulation result is not canonical"));
+    }
+    record.set(hash_name, hashed["hash"]);
+  }
+  record.set("event_sequence_hash", record["event_hash"]);
+  record.set("battle_rng_end", rng_end);
+  if (response["metrics"].is_object()) record.set("metrics", response["metrics"]);
+  const Value verified = verify_input(record);
+  return verified.flag("ok") ? Object{{"ok", true}, {"record", record}} : verified;
+}
+
+Value BattleRecords::_verify_resolved_record(const Value& record) {
+  if (!record["events"].is_array() || !record["final_state"].is_object() ||
+      !record["result"].is_object()) {
+    return failure("invalid_battle_record", "resolved battle payload is incomplete");
+  }
+  for (const auto& [part, hash_name] : kHashedParts) {
+    const Value hashed = CanonicalJson::sha256(record[part]);
+    if (!hashed.flag("ok") || hashed.text("hash") != record.text(hash_name)) {
+      return failure("battle_hash_mismatch",
+                     TextFormat::fill("saved %s does not match its payload", {hash_name}));
+    }
+  }
+  return verify_input(record);
+}
+
+Value BattleRecords::_normalize_battle_input(const Value& battle_input) {
+  const Value snapshot = battle_input["battle_rng_snapshot"];
+  if (battle_input.has("battle_rng_start") || !snapshot.is_object()) return battle_input;
+  Value normal = battle_input;
+  normal.set("battle_rng_start", snapshot);
+  normal.erase("battle_rng_snapshot");
+  if (const std::string hash = _input_hash(normal); !hash.empty()) normal.set("input_hash", hash);
+  return normal;
+}
+
+Value BattleRecords::_validate_input_snapshot(const Value& battle_input, const Value& run) {
+  const int64_t rules = battle_input.integer("battle_rules_version", -1);
+  if (rules < 1 || rules > 5) {
+    return failure("unsupported_battle_rules",
+                   "battle input requires a supported rules version from 1 through 5");
+  }
+  const std::pair<bool, const char*> tests[] = {
+      {battle_input.integer("event_format_version", -1) > 0,
+       "event_format_version must be positive"},
+      {RngService::is_valid_context_id(battle_input.text("battle_id")),
+       "battle_id must be a stable ID"},
+      {battle_input["run_seed"].to_text() == run["run_seed"].to_text(),
+       "battle input seed does not match RunState"},
+      {battle_input["rng_rules_version"] == run["rng_rules_version"],
+       "battle input RNG rules do not match RunState"},
+      {battle_input["battle_rng_start"].is_object(), "battle input requires battle_rng_start"}};
+  for (const auto& [holds, error] : tests) {
+    if (!holds) return failure("invalid_input", error);
+  }
+  const std::string hash = _input_hash(battle_input);
+  if (hash.empty() || hash != battle_input.text("input_hash")) {
+    return failure("input_hash_mismatch", "battle input hash is missing or invalid");
+  }
+  return Object{{"ok", true}};
+}
+
+bool BattleRecords::_apply_rng_end_to_run(Value& run, const Value& record, RngService* rng) {
+  const Value end = record["battle_rng_end"];
+  Value streams = run["rng_streams"]["streams"];
+  if (!end.is_object() || !streams.is_array()) return false;
+  const std::string& battle_id = record.text("battle_id");
+  Value stream = end;
+  stream.set("stream_name", RngService::STREAM_BATTLE);
+  stream.set("stable_context_id", battle_id);
+  const auto key_of = [](const Value& stream) {
+    return stream.text("stream_name") + RngService::STREAM_KEY_SEPARATOR +
+           stream.text("stable_context_id");
+  };
+  const std::string key = key_of(stream);
+  const auto* const known = std::ranges::find(streams, key, key_of);
+  streams.set(static_cast<size_t>(known - streams.begin()), stream);
+  streams.sort([&](const Value& left, const Value& right) { return key_of(left) < key_of(right); });
+  run.set("rng_streams", "streams", streams);
+  if (!rng) return true;
+  Xoshiro128SS* const live = rng->get_stream(RngService::STREAM_BATTLE, battle_id);
+  return live && live->restore_state_hex(stream["state"], stream.integer("raw_draw_count", -1));
+}
+
+bool BattleRecords::apply_passive_charge_usage(Value& chapter, const Value& record) {
+  constexpr std::string_view kRunLimited = ":run_limited";
+  std::map<std::string, std::string> sources;  // by the passive's instance id
+  for (const Value& unit : record["input_snapshot"]["teams"]["player"]) {
+    for (const auto& [instance, passive] : unit["passives"].members()) {
+      sources[instance] = passive.text("source_id");
+    }
+  }
+  const Value before = chapter["prince"]["passive_charges_used"];
+  Value used = before.is_object() ? before : Object{};
+  bool changed = false;
+  for (const Value& unit : record["final_state"]["teams"]["player"]) {
+    const Value state = unit["passive_state"];
+    for (const auto& [name, value] : state.members()) {
+      if (!name.ends_with(kRunLimited) || !value.as_bool()) continue;
+      const std::string instance = name.substr(0, name.size() - kRunLimited.size());
+      const std::string source = sources[instance];
+      const int64_t spent = std::max<int64_t>(0, state.integer(instance + ":uses"));
+      if (source.empty() || used.integer(source, -1) == spent) continue;
+      used.set(source, spent);
+      changed = true;
+    }
+  }
+  if (changed) chapter.set("prince", "passive_charges_used", used);
+  return changed;
+}
+
+Value BattleRecords::archive_receipt(const Value& record) {
+  const Value events = record["events"];
+  const Value result = record["result"];
+  return Object{{"schema_version", member_or(record, "schema_version", 1)},
+                {ARCHIVE_RECEIPT_KEY, true},
+                {"battle_id", member_or(record, "battle_id", "")},
+                {"battle_rules_version", member_or(record, "battle_rules_version", 0)},
+                {"status", "archived"},
+                {"input_hash", member_or(record, "input_hash", "")},
+                {"event_hash", member_or(record, "event_hash", "")},
+                {"final_state_hash", member_or(record, "final_state_hash", "")},
+                {"result_hash", member_or(record, "result_hash", "")},
+                {"event_count", events.is_array() ? events.size() : 0},
+                {"result", result.is_object() ? result : Object{{"code", ""}}}};
+}
+
+bool BattleRecords::compact_archive(Value& run) {
+  const std::set<std::string> preserved = preserved_battle_ids(run);
+  bool changed = false;
+  for (const auto& [id, record] : run["generated_results"]["battles"].members()) {
+    if (!record.is_object() || record.flag(ARCHIVE_RECEIPT_KEY) || preserved.contains(id)) continue;
+    run.set("generated_results", "battles", id, archive_receipt(record));
+    changed = true;
+  }
+  return changed;
+}

@@ -1,0 +1,108 @@
+#include "services/battles/expedition_skill_rules.h"
+
+#include <algorithm>
+
+#include "core/faults.h"
+#include "core/text_format.h"
+#include "sim/rng/rng_service.h"
+
+namespace {
+
+// The bookkeeping of one expedition's skills, gathered while it is examined.
+class Checks {
+ public:
+  Checks(const Value& exploration, Value& errors)
+      : exploration_(exploration), skills_(exploration["expedition_skills"]), faults_(errors) {}
+
+  void run() {
+    if (!has_sound_form() || !has_sound_grants()) return;
+    faults_.require(skills_["issued_floors"] == floors_,
+                    "expedition_skills issued floors mismatch");
+    Value available = Value::array();
+    for (const Value& id : skills_["available_ids"]) {
+      faults_.require(granted_.contains(id) && !available.contains(id),
+                      "expedition_skills available skill is invalid");
+      available.push(id);
+    }
+    Value used = Value::array();
+    Value battles = Value::array();
+    for (const Value& use : skills_["consumed"]) {
+      const Value id = use["skill_id"];
+      const Value battle = use["battle_id"];
+      if (!faults_.require(granted_.contains(id) && !available.contains(id) && !used.contains(id) &&
+                               RngService::is_valid_context_id(battle.as_text()) &&
+                               !battles.contains(battle),
+                           "expedition_skills consumption is invalid")) {
+        return;
+      }
+      used.push(id);
+      battles.push(battle);
+    }
+    faults_.require(available.size() + used.size() == granted_.size(),
+                    "expedition_skills accounting mismatch");
+    const Value prepared = skills_["prepared_id"];
+    faults_.require(prepared == "" || available.contains(prepared),
+                    "expedition_skills prepared skill is unavailable");
+  }
+
+ private:
+  bool has_sound_form() const {
+    if (!faults_.require(skills_.is_object(), "expedition_skills must be an object") ||
+        !faults_.require(skills_["version"] == 1 && skills_["prepared_id"].is_text(),
+                         "expedition_skills header is invalid")) {
+      return false;
+    }
+    for (const char* list : {"issued_floors", "grants", "available_ids", "consumed"}) {
+      if (skills_[list].is_array()) continue;
+      faults_.report("expedition_skills." + std::string(list) + " must be an array");
+      return false;
+    }
+    return true;
+  }
+
+  bool has_sound_grants() {
+    for (const Value& grant : skills_["grants"]) {
+      const Value id = grant["skill_id"];
+      const Value floor = grant["floor"];
+      const bool is_known =
+          std::ranges::count(ExpeditionSkillRules::SKILL_IDS, id.as_text()) > 0 && floor.is_int() &&
+          std::ranges::count(ExpeditionSkillRules::GRANT_FLOORS, floor.as_int()) > 0;
+      if (!faults_.require(is_known && !granted_.contains(id) && !floors_.contains(floor),
+                           "expedition_skills grant is invalid")) {
+        return false;
+      }
+      const std::string context = TextFormat::fill("%s/expedition-skill/v1/floor-%d",
+                                                   {exploration_["exploration_id"], floor});
+      if (!faults_.require(floor.as_int() <= exploration_.integer("current_floor") &&
+                               grant["rng_context"] == context && grant["rng_before"].is_object() &&
+                               grant["rng_after"].is_object(),
+                           "expedition_skills grant snapshot is invalid")) {
+        return false;
+      }
+      granted_.push(id);
+      floors_.push(floor);
+    }
+    return true;
+  }
+
+  const Value& exploration_;
+  const Value skills_;
+  const Faults faults_;
+  Value granted_ = Value::array();
+  Value floors_ = Value::array();
+};
+
+}  // namespace
+
+Value ExpeditionSkillRules::empty() {
+  return Object{{"version", 1},
+                {"issued_floors", Value::array()},
+                {"grants", Value::array()},
+                {"available_ids", Value::array()},
+                {"prepared_id", ""},
+                {"consumed", Value::array()}};
+}
+
+void ExpeditionSkillRules::validate(const Value& exploration, Value& errors) {
+  Checks(exploration, errors).run();
+}

@@ -1,0 +1,208 @@
+#include "services/campaign/chapter_context.h"
+
+#include <algorithm>
+
+#include "core/faults.h"
+#include "core/is.h"
+#include "services/campaign/chapter3_state.h"
+#include "services/world/chapter1_state.h"
+
+namespace {
+
+// The last days of the chapters, and one that no chapter has yet.
+const Value kBoundaries = Value::array({7, 14, 21, 30});
+
+constexpr std::string_view kDragonValley = "map_ch3_dragon_valley";
+
+// What each chapter calls its places.
+struct ChapterPlaces {
+  const char* base;
+  const char* guild;
+  const char* exploration_return;
+  int64_t last_day;
+};
+constexpr ChapterPlaces kPlaces[] = {
+    {Chapter1State::BASE_LOCATION_ID, "map_ch1_adventurer_guild", "map_ch1_wilderness_depths", 7},
+    {"map_ch2_relay", "map_ch2_guild", "map_ch2_guild", 14},
+    {"map_ch3_hideout", "map_ch3_guild", "map_ch3_guild", 21}};
+
+const ChapterPlaces& places(const Value& chapter) {
+  return kPlaces[ChapterContext::chapter_for_state(chapter) - 1];
+}
+
+Value closed_dungeon() {
+  return Object{{"unlocked", false}, {"closed", false}, {"endpoint_complete", false}};
+}
+
+void check_campaign(const Value& run, const Value& campaign, const Faults& faults) {
+  const int64_t chapter = campaign.integer("active_chapter");
+  const int64_t horizon = campaign.integer("available_through_day");
+  const int64_t day = run["chapter1"].integer("day");
+  const std::string& mode = campaign.text("mode");
+  faults.require(chapter >= 1 && chapter <= 3 && day > 7 * (chapter - 1) && day <= 7 * chapter,
+                 "campaign chapter/day mismatch");
+  faults.require(mode != "demo7" || (chapter == 1 && horizon == 7),
+                 "demo7 cannot advance chapters");
+  faults.require(mode != "campaign" || horizon == 14 || horizon == 21,
+                 "unsupported campaign horizon");
+  faults.require(chapter != 3 || horizon == 21, "chapter3 requires day21 horizon");
+  faults.require(campaign["milestones"].is_object() && campaign["chapter2_complete"].is_bool(),
+                 "invalid campaign receipts");
+  faults.require(campaign["chapter_boundaries"] == kBoundaries, "invalid campaign boundaries");
+  faults.require(Is::object_or_null(campaign["transition"]), "invalid campaign transition");
+  const bool completed = campaign.flag("chapter2_complete");
+  faults.require(!completed || chapter >= 3 || (chapter == 2 && day == 14),
+                 "chapter2 completion requires day14 or a later chapter");
+  faults.require(chapter != 3 || completed, "chapter3 requires chapter2 completion");
+  if (run.has("chapter3")) {
+    for (const Value& error : Chapter3State::validate(run["chapter3"])) {
+      faults.report(error.as_text());
+    }
+  } else {
+    faults.require(chapter != 3, "chapter3 domain missing");
+  }
+  faults.require(!campaign.flag("chapter3_complete") || Chapter3State::valid_completion(run),
+                 "invalid chapter3 completion receipt");
+}
+
+void check_chapter2(const Value& domain, const Faults& faults) {
+  if (!faults.require(domain["schema_version"] == ChapterContext::SCHEMA_VERSION,
+                      "run.chapter2 schema is unsupported")) {
+    return;
+  }
+  faults.require_each(domain,
+                      {"fortress", "abbey", "karl", "gray", "magic", "olivia", "pursuer", "hooks",
+                       "commission_by_day", "source_claims"},
+                      Is::object, "run.chapter2.%s must be an object");
+  faults.require_each(domain, {"partner_profile_ids", "consumed_events"}, Is::array,
+                      "run.chapter2.%s must be an array");
+  faults.require(Is::object_or_null(domain["world_dialogue"]),
+                 "run.chapter2.world_dialogue must be null or an object");
+  faults.require(domain["intro_seen"].is_bool(), "invalid chapter2 intro flag");
+  for (const auto& [id, key] : ChapterContext::CHAPTER2_DUNGEONS) {
+    const Value dungeon = domain[key];
+    if (!dungeon.is_object()) continue;
+    faults.require_each(dungeon, {"unlocked", "closed", "endpoint_complete"}, Is::truth,
+                        "invalid chapter2 dungeon flag");
+  }
+}
+
+}  // namespace
+
+Value ChapterContext::create_campaign(const std::string& mode) {
+  return Object{{"schema_version", SCHEMA_VERSION},
+                {"mode", mode},
+                {"active_chapter", 1},
+                {"available_through_day", mode == "campaign" ? 14 : 7},
+                {"chapter_boundaries", kBoundaries},
+                {"milestones", Object{}},
+                {"transition", nullptr},
+                {"chapter2_complete", false}};
+}
+
+Value ChapterContext::create_chapter2() {
+  return Object{{"schema_version", SCHEMA_VERSION},
+                {"intro_seen", false},
+                {"fortress", closed_dungeon()},
+                {"abbey", closed_dungeon()},
+                {"karl", Object{{"state", "unmet"}, {"victories", 0}}},
+                {"gray", Object{{"state", "derive_from_rescued"}}},
+                {"magic", Object{{"state", "derive_from_handed_to_guild"}}},
+                {"olivia", Object{{"state", "unmet"}, {"helped_day", 0}}},
+                {"pursuer", Object{{"state", "waiting"}, {"prepared", false}, {"battle_id", ""}}},
+                {"partner_profile_ids", Value::array()},
+                {"hooks", Object{{"gray_ch3", false}, {"magic_ch3", false}, {"olivia_ch3", false}}},
+                {"consumed_events", Value::array()},
+                {"commission_by_day", Object{}},
+                {"source_claims", Object{}},
+                {"world_dialogue", nullptr}};
+}
+
+int64_t ChapterContext::active_chapter(const Value& run) {
+  return run["campaign"].integer("active_chapter", 1);
+}
+
+std::string ChapterContext::domain_key(const Value& run) {
+  return active_chapter(run) == 3 ? "chapter3" : "chapter2";
+}
+
+Value ChapterContext::domain(const Value& run) {
+  const Value domain = run[domain_key(run)];
+  return domain.is_object() ? domain : Object{};
+}
+
+bool ChapterContext::is_campaign(const Value& run) {
+  return run["campaign"].text("mode") == "campaign";
+}
+
+int64_t ChapterContext::chapter_for_state(const Value& chapter) {
+  const int64_t day = chapter.integer("day", 1);
+  return day >= 15 ? 3 : day >= 8 ? 2 : 1;
+}
+
+Value ChapterContext::map_ids(const Value& chapter) {
+  Value ids = Value::array();
+  const auto add = [&](const auto& maps) {
+    for (const std::string_view id : maps) ids.push(id);
+  };
+  switch (chapter_for_state(chapter)) {
+    case 1:
+      add(Chapter1State::LOCATION_IDS);
+      break;
+    case 2:
+      add(CHAPTER2_MAPS);
+      break;
+    default:
+      add(Chapter3State::MAP_IDS);
+      if (Is::one_of(chapter["flags"]["dragon_quest"]["stage"],
+                     {"valley_unlocked", "guardian_defeated", "completed"})) {
+        ids.push(kDragonValley);
+      }
+  }
+  return ids;
+}
+
+std::string ChapterContext::base_location(const Value& chapter) {
+  return places(chapter).base;
+}
+
+std::string ChapterContext::guild_location(const Value& chapter) {
+  return places(chapter).guild;
+}
+
+std::string ChapterContext::exploration_return_location(const Value& chapter) {
+  return places(chapter).exploration_return;
+}
+
+int64_t ChapterContext::last_day(const Value& chapter) {
+  return places(chapter).last_day;
+}
+
+int64_t ChapterContext::growth_budget(const Value& chapter) {
+  return std::clamp<int64_t>(chapter.integer("day", 1), 1, LAST_IMPLEMENTABLE_DAY);
+}
+
+bool ChapterContext::definition_available(const Value& definition, const Value& chapter) {
+  return definition.flag("enabled", true) &&
+         definition.integer("minimum_chapter", 1) <= chapter_for_state(chapter);
+}
+
+Value ChapterContext::validate(const Value& run) {
+  Value errors = Value::array();
+  const Faults faults(errors);
+  const Value campaign = run["campaign"];
+  if (!faults.require(campaign["schema_version"] == SCHEMA_VERSION,
+                      "run.campaign schema is unsupported")) {
+    return errors;
+  }
+  faults.require(Is::one_of(campaign["mode"], {"demo7", "campaign"}),
+                 "run.campaign.mode is invalid");
+  faults.require_each(campaign, {"schema_version", "active_chapter", "available_through_day"},
+                      Is::integer, "run.campaign.%s must be an integer");
+  if (!faults.require(run["chapter1"].is_object(), "chapter routing requires player state")) {
+    return errors;
+  }
+  check_campaign(run, campaign, faults);
+  check_chapter2(run["chapter2"], faults);
+  return errors;
+}

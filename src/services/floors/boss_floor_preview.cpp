@@ -1,0 +1,45 @@
+#include "services/floors/boss_floor_preview.h"
+
+#include "core/faults.h"
+#include "core/memo.h"
+#include "services/floors/floor_queries.h"
+#include "services/world/stamina_rules.h"
+
+namespace {
+
+// Whether a floor is still the one whose hash it names. It is asked at every save of the run.
+bool is_unchanged(const Value& graph) {
+  static Memo<bool> known;
+  return known.of(graph, [&] {
+    return FloorQueries::_hash_graph(graph).text("hash") == graph.text("graph_hash");
+  });
+}
+
+}  // namespace
+
+bool BossFloorPreview::eligible(const Value& exploration) {
+  const int64_t floor = exploration.integer("current_floor");
+  return StaminaRules::enabled(exploration) && exploration.text("exploration_type") == "dungeon" &&
+         (floor == 4 || floor == 5);
+}
+
+Value BossFloorPreview::graph(const Value& exploration) {
+  const Value graph = exploration["boss_floor_preview"]["graph"];
+  return graph.is_object() ? graph : Object{};
+}
+
+void BossFloorPreview::validate(const Value& exploration, Value& errors) {
+  const Faults faults(errors);
+  const Value preview = exploration["boss_floor_preview"];
+  if (!faults.require(preview.is_object(), "boss_floor_preview must be an object") ||
+      preview.empty()) {
+    return;
+  }
+  const Value graph = preview["graph"];
+  const Value nodes = graph["nodes"];
+  faults.require(preview["floor"] == 6 && graph.is_object(),
+                 "boss_floor_preview has invalid floor or graph") &&
+      faults.require(nodes.is_object() && !nodes.empty() && graph["edges"].is_array(),
+                     "boss_floor_preview graph is incomplete") &&
+      faults.require(is_unchanged(graph), "boss_floor_preview graph hash mismatch");
+}

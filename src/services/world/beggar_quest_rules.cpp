@@ -1,0 +1,210 @@
+#include "services/world/beggar_quest_rules.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/sha256.h"
+#include "services/campaign/chapter3_state.h"
+#include "services/campaign/chapter_context.h"
+#include "services/world/chapter1_state.h"
+
+namespace {
+
+constexpr int64_t kChapters = 3;
+constexpr int64_t kDaysOfChapter = 7;
+constexpr size_t kBeggars = 6;
+// Quests of earlier versions have no days; they follow from this text.
+constexpr const char* kDerivedDay = "/beggar-day/v1/";
+
+Value failure(const char* code) {
+  return Object{{"ok", false}, {"code", code}, {"error", code}};
+}
+
+std::string beggar_id(int64_t chapter, int64_t ordinal) {
+  return "beggar_ch" + std::to_string(chapter) + "_" + std::to_string(ordinal);
+}
+
+// The chapter of a beggar; 0 for anything else.
+int64_t chapter_of(const std::string& beggar) {
+  for (int64_t chapter = 1; chapter <= kChapters; ++chapter) {
+    if (beggar == beggar_id(chapter, 1) || beggar == beggar_id(chapter, 2)) return chapter;
+  }
+  return 0;
+}
+
+bool is_day_of_chapter(const Value& day, int64_t chapter) {
+  return day.is_int() && day.as_int() > kDaysOfChapter * (chapter - 1) &&
+         day.as_int() <= kDaysOfChapter * chapter;
+}
+
+// Whether a list names different places of a chapter.
+bool are_places_of(const Value& places, int64_t chapter) {
+  const Value known = BeggarQuestRules::world_locations(chapter);
+  std::set<std::string> seen;
+  return places.is_array() && std::ranges::all_of(places, [&](const Value& place) {
+           return known.contains(place) && seen.insert(place.as_text()).second;
+         });
+}
+
+std::string reward_source(const std::string& run_id) {
+  return "beggar_quest/" + run_id + "/completed";
+}
+
+// Draws two of a chapter's places; nothing when the streams refuse.
+Value draw_places(const Value& pool, const std::string& run_id, int64_t chapter, RngService& rng) {
+  Value candidates = Value::array();
+  for (const Value& place : pool) candidates.push(Object{{"id", place}});
+  const Value shuffled = rng.shuffle_stable_candidates(
+      RngService::STREAM_EVENT, "beggar/" + run_id + "/chapter/" + std::to_string(chapter),
+      candidates);
+  if (!shuffled.flag("ok")) return {};
+  const Value places = shuffled["candidates"];
+  return Value::array({places[0]["id"], places[1]["id"]});
+}
+
+}  // namespace
+
+Value BeggarQuestRules::world_locations(int64_t chapter_index) {
+  Value locations = Value::array();
+  const auto add = [&](const auto& maps) {
+    for (const std::string_view id : maps) locations.push(id);
+  };
+  if (chapter_index == 1) add(Chapter1State::LOCATION_IDS);
+  if (chapter_index == 2) add(ChapterContext::CHAPTER2_MAPS);
+  if (chapter_index == 3) add(Chapter3State::MAP_IDS);
+  return locations;
+}
+
+Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_id,
+                                   const RngService& rng, const Value& eligible_locations) {
+  if (!RngService::is_valid_context_id(run_id)) return failure("invalid_run_id");
+  const Value known = chapter["flags"][QUEST_KEY];
+  const bool has_seed = !rng.get_run_seed().empty();
+  if (!known.is_null()) {
+    const Value valid = validate_progress(known, run_id);
+    if (!valid.flag("ok")) return valid;
+    return Object{{"ok", true},
+                  {"duplicate", true},
+                  {"chapter1", chapter},
+                  {"rng_after", has_seed ? rng.export_state() : Object{}}};
+  }
+  if (!has_seed) return failure("rng_required");
+  Value pools = Object{};
+  for (int64_t index = 1; index <= kChapters; ++index) {
+    const std::string name = std::to_string(index);
+    const Value pool =
+        eligible_locations.has(name) ? eligible_locations[name] : world_locations(index);
+    if (!are_places_of(pool, index)) return failure("invalid_location_pool");
+    if (pool.size() < 2) return failure("location_pool_too_small");
+    pools.set(name, pool);
+  }
+  RngService copy;
+  if (copy.import_state(rng.export_state()) != RngService::Status::kOk) {
+    return failure("invalid_rng_snapshot");
+  }
+  Value locations = Object{};
+  Value days = Object{};
+  for (int64_t index = 1; index <= kChapters; ++index) {
+    const std::string name = std::to_string(index);
+    const Value places = draw_places(pools[name], run_id, index, copy);
+    Xoshiro128SS* const stream = copy.get_stream(
+        RngService::STREAM_EVENT, "beggar/" + run_id + "/appearance/chapter/" + name);
+    if (places.is_null() || !stream) return failure("location_draw_failed");
+    locations.set(name, places);
+    for (const int64_t ordinal : {1, 2}) {
+      days.set(beggar_id(index, ordinal),
+               kDaysOfChapter * (index - 1) + stream->next_int_closed(1, kDaysOfChapter));
+    }
+  }
+  Value next = chapter;
+  next.set("flags", QUEST_KEY,
+           Object{{"schema_version", 1},
+                  {"source_run_id", run_id},
+                  {"locations", locations},
+                  {"appearance_days", days},
+                  {"paid_ids", Value::array()},
+                  {"reward_earned", false}});
+  return Object{
+      {"ok", true}, {"duplicate", false}, {"chapter1", next}, {"rng_after", copy.export_state()}};
+}
+
+Value BeggarQuestRules::validate_progress(const Value& progress, const std::string& run_id) {
+  if (progress["schema_version"] != 1 || progress["source_run_id"] != run_id) {
+    return failure("invalid_quest_identity");
+  }
+  const Value locations = progress["locations"];
+  bool are_sound = locations.is_object() && locations.size() == kChapters;
+  for (int64_t chapter = 1; chapter <= kChapters && are_sound; ++chapter) {
+    const Value places = locations[std::to_string(chapter)];
+    are_sound = places.size() == 2 && are_places_of(places, chapter);
+  }
+  if (!are_sound) return failure("invalid_quest_locations");
+  const Value paid = progress["paid_ids"];
+  if (!paid.is_array() || paid.size() > kBeggars || !progress["reward_earned"].is_bool()) {
+    return failure("invalid_quest_progress");
+  }
+  if (progress.has("appearance_days")) {
+    const Value days = progress["appearance_days"];
+    if (!days.is_object() || days.size() != kBeggars) return failure("invalid_appearance_days");
+    for (const auto& [beggar, day] : days.members()) {
+      if (!is_day_of_chapter(day, chapter_of(beggar))) return failure("invalid_appearance_day");
+    }
+  }
+  std::set<std::string> seen;
+  for (const Value& beggar : paid) {
+    if (chapter_of(beggar.as_text()) == 0 || !seen.insert(beggar.as_text()).second) {
+      return failure("invalid_paid_beggar");
+    }
+  }
+  if (progress.flag("reward_earned") != (paid.size() == kBeggars)) {
+    return failure("invalid_quest_completion");
+  }
+  return Object{{"ok", true}};
+}
+
+int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::string& beggar_id) {
+  const int64_t chapter = chapter_of(beggar_id);
+  if (chapter == 0) return -1;
+  if (progress.has("appearance_days")) return progress["appearance_days"].integer(beggar_id, -1);
+  const auto digest = Sha256::digest(progress.text("source_run_id") + kDerivedDay + beggar_id);
+  const uint32_t roll = uint32_t{digest[0]} << 24 | uint32_t{digest[1]} << 16 |
+                        uint32_t{digest[2]} << 8 | uint32_t{digest[3]};
+  return kDaysOfChapter * (chapter - 1) + 1 + roll % kDaysOfChapter;
+}
+
+Value BeggarQuestRules::_rights(const Value& rights) {
+  if (rights.is_object() && rights.empty()) {
+    return Object{
+        {"ok", true},
+        {"rights", Object{{"schema_version", 1}, {"pending", Object{}}, {"consumed", Object{}}}}};
+  }
+  const Value pending = rights["pending"];
+  const Value consumed = rights["consumed"];
+  if (rights["schema_version"] != 1 || !pending.is_object() || !consumed.is_object()) {
+    return failure("invalid_entitlement_state");
+  }
+  if (!pending.empty() && !_valid_receipt(pending)) return failure("invalid_reward_receipt");
+  for (const auto& [source, run_id] : consumed.members()) {
+    if (!RngService::is_valid_context_id(source) ||
+        !RngService::is_valid_context_id(run_id.as_text())) {
+      return failure("invalid_consumption_receipt");
+    }
+  }
+  if (consumed.has(pending.text("source_id"))) return failure("consumed_reward_is_pending");
+  return Object{{"ok", true}, {"rights", rights}};
+}
+
+bool BeggarQuestRules::_valid_receipt(const Value& receipt) {
+  const std::string& run_id = receipt.text("source_run_id");
+  return RngService::is_valid_context_id(run_id) &&
+         receipt.text("source_id") == reward_source(run_id) &&
+         receipt["opening_gold"] == OPENING_GOLD && receipt.flag("summon_each_battle");
+}
+
+bool BeggarQuestRules::_valid_blessing(const Value& blessing, const std::string& run_id) {
+  const std::string& source_run_id = blessing.text("source_run_id");
+  return RngService::is_valid_context_id(run_id) &&
+         RngService::is_valid_context_id(source_run_id) && source_run_id != run_id &&
+         blessing.text("source_id") == reward_source(source_run_id) &&
+         blessing.text("run_id") == run_id && blessing.flag("gold_granted");
+}

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <charconv>
 #include <fstream>
 #include <iterator>
 
 #include "core/json.h"
+#include "core/testing/changed.h"
 #include "services/content/content_db.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/testing/sample_bundle.h"
@@ -27,46 +27,16 @@ Place find_definition(const Value& bundle, const std::string& id) {
   return {};
 }
 
-// Takes the first step off a way such as "options.0.id".
-std::string next_step(std::string& way) {
+// Makes one change to a bundle. The way to it may begin with a definition's id.
+Value changed_bundle(const Value& bundle, std::string way, const Value& value) {
+  const size_t start = way.starts_with("-") ? 1 : 0;
   const size_t end = std::min(way.find('.'), way.size());
-  const std::string step = way.substr(0, end);
-  way.erase(0, end + 1);
-  return step;
-}
-
-// Puts a value at a way's end; without one, what stands there is removed.
-void change(Value& place, std::string way, const Value* value) {
-  const std::string step = next_step(way);
-  int64_t index = 0;
-  const bool is_index =
-      std::from_chars(step.data(), step.data() + step.size(), index).ec == std::errc() &&
-      place.is_array();
-  if (!way.empty()) {
-    Value inner = is_index ? place[index] : place[step];
-    change(inner, way, value);
-    is_index ? place.set(index, inner) : place.set(step, inner);
-  } else if (value) {
-    is_index ? place.set(index, *value) : place.set(step, *value);
-  } else if (is_index) {
-    place.erase(index);
-  } else {
-    place.erase(step);
-  }
-}
-
-// Makes one change to a bundle. The way to it begins with a definition's id or a part of the
-// bundle; a "-" before it removes what is there.
-Value changed(Value bundle, std::string way, const Value& value) {
-  const bool removes = way.starts_with("-");
-  if (removes) way.erase(0, 1);
-  const Place place = find_definition(bundle, way.substr(0, way.find('.')));
+  const Place place = find_definition(bundle, way.substr(start, end - start));
   if (place.index >= 0) {
-    next_step(way);
-    way = "catalogs." + place.category + ".definitions." + std::to_string(place.index) + "." + way;
+    way.replace(start, end - start,
+                "catalogs." + place.category + ".definitions." + std::to_string(place.index));
   }
-  change(bundle, way, removes ? nullptr : &value);
-  return bundle;
+  return changed(bundle, way, value);
 }
 
 // A fault as "code path message", in which a definition is called by its id and not by its place.
@@ -106,7 +76,7 @@ TEST(ContentChecks, TellsEveryFault) {
     const std::string way = variant[0].as_text();
     const bool is_late = way.find("ch2_") != way.npos || way.find("ch3_") != way.npos ||
                          way.find("chapter_") != way.npos;
-    const Value broken = changed(is_late ? all_chapters : first_chapter, way, variant[1]);
+    const Value broken = changed_bundle(is_late ? all_chapters : first_chapter, way, variant[1]);
     const Value normal = ContentNormalForm::of(broken);
     const bool is_open = variant[variant.size() - 1] == "...";
     Value found = Value::array({variant[0], variant[1]});

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "core/value.h"
+
+// Documents as play makes them.
+namespace played {
+
+constexpr const char* kRunSeed = "01234567-89abcdef-fedcba98-76543210";
+constexpr const char* kRunId = "run-01234567-89abcdef-fedcba98-76543210";
+
+// The morning of a day in a campaign, with the chapters before it completed.
+Value run_on_day(int64_t day);
+// The run with a battle in progress, fought with that result; prepared only when there is none.
+Value with_battle(Value run, const std::string& battle_id, const std::string& encounter_id,
+                  const std::string& result = "");
+// The run with the pursuer of its day beaten or having beaten the prince.
+Value with_pursuer(const std::string& result, int64_t day);
+// A profile that plays a run.
+Value profile_of(const Value& run);
+
+}  // namespace played

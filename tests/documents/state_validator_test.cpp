@@ -1,0 +1,98 @@
+#include "services/saves/state_validator.h"
+
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <iterator>
+#include <random>
+
+#include "core/json.h"
+#include "core/testing/changed.h"
+#include "documents/played.h"
+#include "services/campaign/campaign_transition.h"
+#include "services/saves/save_migrations.h"
+#include "services/saves/state_factory.h"
+
+namespace {
+
+std::string errors_of(const std::string& kind, const Value& document) {
+  return Json::write(StateValidator::validate(kind, document)["errors"]);
+}
+
+// Profiles with each of the journals that keep a run.
+std::vector<std::pair<std::string, Value>> profiles() {
+  const Value run = played::run_on_day(5);
+  const Value profile = played::profile_of(run);
+  Value draft = profile;
+  draft.set("cycle", "lifecycle", "start_draft");
+  const Value pool = Value::array(
+      {Object{{"id", "a"}}, Object{{"id", "b"}}, Object{{"id", "c"}}, Object{{"id", "d"}}});
+  draft.set("cycle", "start_draft",
+            Object{{"candidate_ids", Value::array({"b", "c", "d"})},
+                   {"candidate_count", 3},
+                   {"pick_count", 2},
+                   {"selected_id", "a"},
+                   {"selected_ids", Value::array({"a"})},
+                   {"pool", pool}});
+  const Value won = played::with_pursuer("victory", 7);
+  Value milestone = played::profile_of(won);
+  const Value journal = CampaignTransition::lock_result(won, 7)["journal"];
+  milestone.set("cycle", "campaign_transition", journal);
+  Value target = milestone;
+  target.set("cycle", "campaign_transition", "target_run", run);
+  target.set("cycle", "campaign_transition", "target_hash", CampaignTransition::payload_hash(run));
+  target.set("cycle", "campaign_transition", "target_generation", 9);
+  Value revive = profile;
+  revive.set("cycle", "battle_revive",
+             Object{{"stage", "retry"}, {"run_id", run["run_id"]}, {"working_run", run}});
+  Value lost = played::with_pursuer("defeat", 21);
+  lost.set("phase7_terminal_pending", true);
+  Value ended = played::profile_of(lost);
+  ended.set("cycle", "lifecycle", "terminal_choices");
+  ended.set("cycle", "terminal_run", lost);
+  return {{"meta", StateFactory::create_meta_state()},
+          {"profile", profile},
+          {"draft", draft},
+          {"milestone", milestone},
+          {"target", target},
+          {"revive", revive},
+          {"ended", ended}};
+}
+
+std::vector<std::pair<std::string, Value>> runs() {
+  return {{"new", StateFactory::create_run_state(played::kRunId, "sample-1", std::string(64, 'c'),
+                                                 played::kRunSeed, 1)},
+          {"run", played::run_on_day(5)},
+          {"prepared", played::with_battle(played::run_on_day(9), "battle/1", "encounter")},
+          {"battle", played::with_pursuer("victory", 14)},
+          {"gate", played::with_pursuer("defeat", 21)}};
+}
+
+TEST(StateValidator, AcceptsWhatPlayMakes) {
+  for (const auto& [name, run] : runs()) EXPECT_EQ(errors_of("run", run), "[]") << name;
+  for (const auto& [name, meta] : profiles()) EXPECT_EQ(errors_of("meta", meta), "[]") << name;
+}
+
+// Each line of the table is one change to a sound document, with all messages that it must give:
+// ["document way", new value, message, ...]. A line of mere text is a heading.
+TEST(StateValidator, TellsEveryFault) {
+  std::ifstream file("tests/documents/broken_documents.json");
+  const std::string text{std::istreambuf_iterator<char>(file), {}};
+  const Json::Parsed table = Json::parse(text);
+  ASSERT_TRUE(table.ok && !table.value.empty()) << table.line << ": " << table.error;
+  std::map<std::string, std::pair<std::string, Value>> documents;
+  for (const auto& [name, run] : runs()) documents[name] = {"run", run};
+  for (const auto& [name, meta] : profiles()) documents[name] = {"meta", meta};
+  for (const Value& line : table.value) {
+    if (line.is_text()) continue;
+    const std::string place = line[0].as_text();
+    const size_t space = place.find(' ');
+    const auto& [kind, document] = documents.at(place.substr(0, space));
+    const Value broken = changed(document, place.substr(space + 1), line[1]);
+    Value found = Value::array({line[0], line[1]});
+    for (const Value& error : StateValidator::validate(kind, broken)["errors"]) found.push(error);
+    EXPECT_EQ(Json::write(line), Json::write(found));
+  }
+}
+
+}  // namespace

@@ -1,7 +1,7 @@
-#include <algorithm>
 #include <set>
 
 #include "check_content/lint/content_lint.h"
+#include "services/builds/encounter_scaling.h"
 #include "services/floors/floor_graph_generator.h"
 
 namespace {
@@ -13,21 +13,6 @@ constexpr const char* kSeeds[] = {"00000000-00000000-00000000-00000001",
 // The floors of the first chapter go on for ever; these are deeper than anyone gets.
 constexpr int64_t kDeepestFloor = 30;
 
-// How strong the enemies of a floor are.
-int64_t strength_stage(const Value& dungeon, int64_t floor) {
-  const Value scaling = dungeon["scaling"];
-  if (scaling.has("policy")) return floor == dungeon.integer("endpoint_depth", 6) ? 0 : floor - 1;
-  if (floor == scaling.integer("boss_fixed_floor")) return 0;
-  for (const Value& row : scaling["schedule"]) {
-    if (floor >= row.integer("floor_min", 1) && floor <= row.integer("floor_max")) {
-      return row.integer("stage");
-    }
-  }
-  const int64_t from = scaling.integer("stage_five_floor_min", 16);
-  const int64_t interval = std::max<int64_t>(1, scaling["post_stage_5"].integer("interval", 3));
-  return floor >= from ? 5 + (floor - from) / interval : (floor - 1) / 3;
-}
-
 // Builds a dungeon's floors in several runs and reports each new way in which that fails.
 void build_floors(const ContentPlace& dungeon, const ContentDB& content) {
   if (!dungeon->has("exploration_type")) return;
@@ -37,15 +22,15 @@ void build_floors(const ContentPlace& dungeon, const ContentDB& content) {
     RngService rng;
     rng.configure_run_seed(seed);
     for (int64_t floor = 1; floor <= (ends ? 6 : kDeepestFloor); ++floor) {
-      const Value result =
-          FloorGraphGenerator::generate(content, rng,
-                                        Object{{"exploration_id", "exploration/lint/0001"},
-                                               {"exploration_type", (*dungeon)["exploration_type"]},
-                                               {"dungeon_id", (*dungeon)["id"]},
-                                               {"floor_index", floor},
-                                               {"strength_stage", strength_stage(*dungeon, floor)},
-                                               {"preboss_elite_count", 0},
-                                               {"generation_strategy_version", 3}});
+      const Value result = FloorGraphGenerator::generate(
+          content, rng,
+          Object{{"exploration_id", "exploration/lint/0001"},
+                 {"exploration_type", (*dungeon)["exploration_type"]},
+                 {"dungeon_id", (*dungeon)["id"]},
+                 {"floor_index", floor},
+                 {"strength_stage", EncounterScaling::strength_stage(*dungeon, floor)},
+                 {"preboss_elite_count", 0},
+                 {"generation_strategy_version", 3}});
       if (result.flag("ok") || !told.insert(result.text("error")).second) continue;
       dungeon.fault("broken_floor", "Floor %d cannot be built: %s (%s)",
                     {floor, result["error"], result["code"]});

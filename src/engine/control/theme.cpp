@@ -31,7 +31,6 @@ void make_pressable(Look& look, float padding) {
 // Everything that a theme may leave open.
 Theme make_plain() {
   Theme theme;
-  theme.font = Font::load("assets/fonts/LumaraSans-Regular.otf");
   theme.font_size = 40;
   theme.line_spacing = 8;
   theme.scroll_dead_zone = 12;
@@ -59,8 +58,9 @@ Theme make_plain() {
 
 }  // namespace
 
-// Made when it is first needed, since it loads the font.
+// The font can come later than the first control, as in a test without resources.
 const Theme& Theme::plain() {
-  static const Theme* const theme = new Theme(make_plain());
+  static Theme* const theme = new Theme(make_plain());
+  if (!theme->font) theme->font = Font::load("assets/fonts/LumaraSans-Regular.otf");
   return *theme;
 }

@@ -23,6 +23,9 @@ struct Host {
   std::set<std::string> tags;  // what this build is for: "web", "english", "battle_lab" ...
   std::vector<std::string> arguments;
   std::map<std::string, Plugin*> plugins;  // by name; most builds have none
+  // No other world has the same one, not even a test's that stands where an earlier one stood.
+  int number = latest_number++;
+  static inline int latest_number = 0;
 };
 
 // The outside world of this process. A program sets it up when it starts.

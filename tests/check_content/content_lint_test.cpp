@@ -168,6 +168,7 @@ TEST(ContentLint, FindsTextsThatCannotBeShown) {
   ContentDB content;
   content.load_unchecked(Json::parse(R"({
     "catalogs": {"maps": {"definitions": [{"id": "map_a", "text_id": "text_camp", "lead_text_id": "text_left"}]}},
+    "chapter_dialogues": {"chapter_2": {"definitions": [{"speaker": "营地"}, {"speaker": "守卫"}]}},
     "texts": {"zh_cn": {"strings": {"text_camp": "营地", "text_left": "还剩%d", "text_odd": "古怪"}}}})")
                              .value);
   Value errors = Value::array();
@@ -180,7 +181,8 @@ TEST(ContentLint, FindsTextsThatCannotBeShown) {
             "map_a.lead_text_id Nothing fills the placeholders of '还剩%d' here.\n"
             "text_lost src/a/b.cpp shows this text, which no catalog has.\n"
             "texts.zh_cn.strings.text_odd '古怪' has no English form.\n"
-            "texts.code_zh_cn.strings.text_here '第%d天' and 'Day' have different placeholders.\n");
+            "texts.code_zh_cn.strings.text_here '第%d天' and 'Day' have different placeholders.\n"
+            "chapter_dialogues.chapter_2.definitions[0].speaker '守卫' has no English form.\n");
 }
 
 TEST(ContentLint, BuildsTheFloorsOfEveryDungeon) {

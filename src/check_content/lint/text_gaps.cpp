@@ -53,6 +53,14 @@ void check_english(const ContentPlace& text) {
   }
 }
 
+// The dialogues of the later chapters write the names of people and things out.
+void check_names(const ContentPlace& place) {
+  if ((place.name() == "speaker" || place.name() == "name") && place->is_text()) {
+    check_english(place);
+  }
+  for (const ContentPlace& inner : place) check_names(inner);
+}
+
 // Names and descriptions are shown as they are, so nothing would fill their placeholders.
 void check_unfilled(const ContentPlace& place, const Value& strings) {
   if (place.name() == "text_id" || place.name().ends_with("_text_id")) {
@@ -89,6 +97,8 @@ void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
   for (const ContentPlace& text : texts) check_english(text);
   const ContentPlace own_texts("texts.code_zh_cn.strings", own, errors);
   for (const ContentPlace& text : own_texts) check_english(text);
+  const Value chapters = content.export_bundle()["chapter_dialogues"];
+  check_names(ContentPlace("chapter_dialogues", chapters, errors));
   Log::redirect(log);
   DisplayLocale::set_language(language);
 }

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/host.h"
@@ -24,10 +25,11 @@ Value read_catalog(const std::string& path);
 // or a tool brings other files.
 template <class Catalog>
 Catalog& catalog() {
-  static const Files* source = nullptr;
+  static std::pair<int, const Files*> source;
   static std::unique_ptr<Catalog> catalog;
-  if (!catalog || source != host().resources) {
-    source = host().resources;
+  const std::pair now(host().number, host().resources);
+  if (!catalog || source != now) {
+    source = now;
     catalog = std::make_unique<Catalog>();
   }
   return *catalog;

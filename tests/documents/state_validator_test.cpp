@@ -8,10 +8,11 @@
 
 #include "core/json.h"
 #include "core/testing/changed.h"
-#include "documents/played.h"
+#include "core/testing/damage.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/saves/save_migrations.h"
 #include "services/saves/state_factory.h"
+#include "services/saves/testing/played.h"
 
 namespace {
 
@@ -92,6 +93,25 @@ TEST(StateValidator, TellsEveryFault) {
     Value found = Value::array({line[0], line[1]});
     for (const Value& error : StateValidator::validate(kind, broken)["errors"]) found.push(error);
     EXPECT_EQ(Json::write(line), Json::write(found));
+  }
+}
+
+// Whatever a document has become, migrating and examining it ends with an answer.
+TEST(StateValidator, SurvivesAnyDamage) {
+  std::mt19937 random(11);
+  for (int i = 0; i < 3000; ++i) {
+    for (const auto& [kind, documents] :
+         {std::pair("run", runs()), std::pair("meta", profiles())}) {
+      Value document = documents[random() % documents.size()].second;
+      if (i % 2) document.set("schema_version", random() % 24);
+      for (int times = 1 + random() % 3; times > 0; --times) {
+        document = with_other_kind(document, random);
+      }
+      const Value migrated = SaveMigrations::migrate(kind, document);
+      ASSERT_EQ(migrated.flag("ok"), !migrated.has("error"));
+      const Value result = StateValidator::validate(kind, migrated["document"]);
+      ASSERT_EQ(result.flag("ok"), result["errors"].empty());
+    }
   }
 }
 

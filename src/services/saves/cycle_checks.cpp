@@ -93,10 +93,13 @@ void check_picks(const Value& draft, bool is_activating, const Faults& faults) {
   }
   faults.require(are_distinct_texts(picks), "starting picks must be distinct IDs");
   const Value pool = draft["pool"];
-  for (const Value& pick : picks) {
-    faults.require(std::ranges::any_of(pool, [&](const Value& it) { return it["id"] == pick; }),
-                   "starting pick outside frozen pool");
-  }
+  faults.require(std::ranges::all_of(picks,
+                                     [&](const Value& pick) {
+                                       return std::ranges::any_of(pool, [&](const Value& artifact) {
+                                         return artifact["id"] == pick;
+                                       });
+                                     }),
+                 "starting pick outside frozen pool");
   const auto picked = static_cast<int64_t>(picks.size());
   const Value offered = draft["candidate_ids"];
   if (is_activating) {

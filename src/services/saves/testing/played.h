@@ -2,7 +2,7 @@
 
 #include "core/value.h"
 
-// Documents as play makes them.
+// Documents as play makes them, for tests.
 namespace played {
 
 constexpr const char* kRunSeed = "01234567-89abcdef-fedcba98-76543210";

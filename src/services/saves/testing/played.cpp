@@ -1,4 +1,4 @@
-#include "documents/played.h"
+#include "services/saves/testing/played.h"
 
 #include "core/json.h"
 #include "services/battles/battle_records.h"

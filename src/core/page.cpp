@@ -34,6 +34,18 @@ bool Page::store(const std::string& key, const std::string& text) {
          "true";
 }
 
+// Has the browser save a text as a file, as after a click on a download. The type is a MIME type.
+void Page::offer_file(const std::string& name, const std::string& text, const std::string& type) {
+  evaluate("{const link=document.createElement('a');link.download=" + quoted(name) +
+           ";link.href=URL.createObjectURL(new Blob([" + quoted(text) + "],{type:" + quoted(type) +
+           "}));link.click();setTimeout(()=>URL.revokeObjectURL(link.href),60000)}");
+}
+
+// Tells whether the player's machine is set to show as few animations as possible.
+bool Page::wants_less_motion() {
+  return evaluate("window.matchMedia('(prefers-reduced-motion: reduce)').matches") == "true";
+}
+
 // Writes a text as a script's string literal, so that no text can become script.
 std::string Page::quoted(const std::string& text) {
   std::string result = "\"";

@@ -17,6 +17,8 @@ class Page {
   void reload();
   std::string stored(const std::string& key);
   bool store(const std::string& key, const std::string& text);
+  void offer_file(const std::string& name, const std::string& text, const std::string& type);
+  bool wants_less_motion();
 
   static std::string quoted(const std::string& text);
 };

@@ -27,8 +27,10 @@ async function results() {
   throw new Error('the program did not end its checks');
 }
 
-test('the program reads answers of scripts, and of a server', async () => {
+test('the program reads answers of scripts and of a server, and offers files', async () => {
   const told = await results();
+  assert.equal(told.offered, '战果.csv: 王子,"1"\n</script>');
+  assert.equal(told.lessMotion, 'no');
   assert.equal(told.script, '[2][][][][“王子”][5][true]');
   assert.equal(told.http, '200 page;0;404;0;');
 });

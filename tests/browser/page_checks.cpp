@@ -22,6 +22,13 @@ Task<> check_all() {
                        page.evaluate(script) + "]");
   }
 
+  page.evaluate(R"(HTMLAnchorElement.prototype.click = async function() {
+    const text = await (await fetch(this.href)).text();
+    document.documentElement.dataset.offered = this.download + ': ' + text;
+  })");
+  page.offer_file("战果.csv", "王子,\"1\"\n</script>", "text/csv");
+  tell("lessMotion", page.wants_less_motion() ? "yes" : "no");
+
   const struct {
     const char* url;
     size_t most_bytes;

@@ -80,11 +80,16 @@ void Mixer::advance(double seconds) {
     }
   }
   // A player that is told may end itself or others.
-  const auto has_ended = [](SoundPlayer* player) { return player->ended_; };
-  while (true) {
-    const auto ended = std::find_if(players_.begin(), players_.end(), has_ended);
-    if (ended == players_.end()) return;
-    (*ended)->ended_ = false;
-    if (const std::function<void()> tell = (*ended)->on_end) tell();
+  while (const SoundPlayer* const ended = take_ended()) {
+    if (const std::function<void()> tell = ended->on_end) tell();
   }
+}
+
+// Gives a player whose sound has ended since the last time, if there is one.
+SoundPlayer* Mixer::take_ended() {
+  const std::scoped_lock lock(mutex_);
+  for (SoundPlayer* const player : players_) {
+    if (std::exchange(player->ended_, false)) return player;
+  }
+  return nullptr;
 }

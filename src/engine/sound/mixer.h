@@ -38,6 +38,7 @@ class Mixer {
   void add(SoundPlayer* player);
   void remove(SoundPlayer* player);
   void advance(double seconds);
+  SoundPlayer* take_ended();
 
   std::mutex mutex_;  // the device asks for samples from a thread of its own
   std::vector<SoundPlayer*> players_;

@@ -6,6 +6,9 @@
 #include <iterator>
 #include <random>
 
+#include "console/chosen_content.h"
+#include "console/kept_content.h"
+#include "core/host.h"
 #include "core/json.h"
 #include "core/testing/changed.h"
 #include "core/testing/damage.h"
@@ -18,6 +21,18 @@ namespace {
 
 std::string errors_of(const std::string& kind, const Value& document) {
   return Json::write(StateValidator::validate(kind, document)["errors"]);
+}
+
+Value expedition(const char* dungeon, int64_t floor) {
+  static const Value errors = [] {
+    const Files* const own_files = host().resources;
+    const Value errors = ChosenContent::use("tests/fixtures/floors", true);
+    host().resources = own_files;
+    return errors;
+  }();
+  EXPECT_TRUE(errors.empty()) << Json::write(errors);
+  return played::with_expedition(played::run_on_day(5), KeptObject<ContentDB>::get(), dungeon,
+                                 floor);
 }
 
 // Profiles with each of the journals that keep a run.
@@ -66,12 +81,24 @@ std::vector<std::pair<std::string, Value>> runs() {
           {"run", played::run_on_day(5)},
           {"prepared", played::with_battle(played::run_on_day(9), "battle/1", "encounter")},
           {"battle", played::with_pursuer("victory", 14)},
-          {"gate", played::with_pursuer("defeat", 21)}};
+          {"gate", played::with_pursuer("defeat", 21)},
+          {"camp", expedition("dungeon_ch1_goblin_camp", 4)}};
 }
 
 TEST(StateValidator, AcceptsWhatPlayMakes) {
   for (const auto& [name, run] : runs()) EXPECT_EQ(errors_of("run", run), "[]") << name;
   for (const auto& [name, meta] : profiles()) EXPECT_EQ(errors_of("meta", meta), "[]") << name;
+}
+
+TEST(StateValidator, AcceptsExpeditionsFloorAfterFloor) {
+  for (const char* dungeon : {"", "dungeon_ch1_goblin_camp", "dungeon_ch2_ogre_fortress"}) {
+    for (int64_t floor = 1; floor <= 6; ++floor) {
+      const Value run = expedition(dungeon, floor);
+      const Value exploration = run["chapter1"]["exploration"];
+      EXPECT_FALSE(exploration["current_floor_graph"]["nodes"].empty());
+      EXPECT_EQ(errors_of("run", run), "[]") << dungeon << " " << floor;
+    }
+  }
 }
 
 // Each line of the table is one change to a sound document, with all messages that it must give:

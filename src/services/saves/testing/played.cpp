@@ -1,15 +1,91 @@
 #include "services/saves/testing/played.h"
 
-#include "core/json.h"
 #include "services/battles/battle_records.h"
 #include "services/battles/battle_revive_rules.h"
 #include "services/campaign/chapter_context.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/meta_cycle_rules.h"
+#include "services/exploration/exploration_exit_rules.h"
+#include "services/exploration/exploration_state.h"
+#include "services/floors/floor_graph_generator.h"
+#include "services/rooms/special_room_rules.h"
 #include "services/saves/state_factory.h"
+#include "services/world/stamina_rules.h"
 #include "sim/rng/rng_service.h"
 
 namespace played {
+
+namespace {
+
+Value generate_floor(const ContentDB& content, RngService& rng, const Value& exploration,
+                     int64_t floor) {
+  const Value request = Object{{"exploration_id", exploration["exploration_id"]},
+                               {"exploration_type", exploration["exploration_type"]},
+                               {"dungeon_id", StaminaRules::definition_id(exploration)},
+                               {"floor_index", floor},
+                               {"strength_stage", 0},
+                               {"preboss_elite_count", 0},
+                               {"generation_strategy_version", 3},
+                               {"extra_reward_source", SpecialRoomRules::extra_source(exploration)},
+                               {"exit_point_chance", floor < 6 ? 1.0 : 0.0}};
+  return FloorGraphGenerator::generate(content, rng, request)["graph"];
+}
+
+// What a floor offers as ways out, as the expedition keeps it.
+Value exits_of(const Value& exploration) {
+  Value exits = ExplorationExitRules::empty();
+  exits.set("installed", true);
+  exits.set("floor", exploration["current_floor"]);
+  for (const auto& [id, node] : exploration["current_floor_graph"]["nodes"].members()) {
+    if (node.text("room_kind") != "exit_point") continue;
+    Value point = node["exit_point"];
+    point.set("node_id", id);
+    exits.push("points", point);
+  }
+  return exits;
+}
+
+void enter_floor(const ContentDB& content, RngService& rng, Value& exploration, int64_t floor) {
+  exploration.set("current_floor", floor);
+  exploration.set("status", "active");
+  SpecialRoomRules::ensure_floor(content, rng, exploration);
+  const Value preview = exploration["boss_floor_preview"]["graph"];
+  const Value graph =
+      floor == 6 && !preview.empty() ? preview : generate_floor(content, rng, exploration, floor);
+  const Value entry = graph["entry_node_id"];
+  exploration.set("current_floor_graph", graph);
+  exploration.set("current_floor_graph", "nodes", entry.as_text(), "status", "safe");
+  exploration.set("entry_node_id", entry);
+  exploration.set("exit_node_id", graph["exit_node_id"]);
+  exploration.set("current_room_instance_id", entry);
+  for (const char* ids : {"discovered_node_ids", "cleared_node_ids", "resolved_node_ids"}) {
+    exploration.set(ids, Value::array({entry}));
+  }
+  exploration.set("stamina", "initialized", true);
+  exploration.set("stamina", "maximum", 16);
+  exploration.set("stamina", "current", 16 - floor);
+  exploration.set("stamina", "floor", floor);
+  exploration.set("hidden_room", "initialized", true);
+  exploration.set("hidden_room", "floor", floor);
+  exploration.set("exit_points", exits_of(exploration));
+  if (floor == 4 && exploration.text("exploration_type") == "dungeon") {
+    exploration.set("boss_floor_preview",
+                    Object{{"floor", 6}, {"graph", generate_floor(content, rng, exploration, 6)}});
+  }
+}
+
+Value leave_floor(const Value& exploration) {
+  return Object{{"floor", exploration["current_floor"]},
+                {"graph_hash", exploration["current_floor_graph"]["graph_hash"]},
+                {"graph_snapshot", exploration["current_floor_graph"]},
+                {"discovered_node_ids", exploration["discovered_node_ids"]},
+                {"resolved_node_ids", exploration["resolved_node_ids"]},
+                {"cleared_node_ids", exploration["cleared_node_ids"]},
+                {"movement_history", Value::array()},
+                {"special_room_schedule_snapshot", SpecialRoomRules::current_record(exploration)}};
+}
+
+}  // namespace
 
 Value run_on_day(int64_t day) {
   Value run = StateFactory::create_run_state(kRunId, "sample-1", std::string(64, 'c'), kRunSeed, 1);
@@ -71,6 +147,23 @@ Value with_pursuer(const std::string& result, int64_t day) {
     run.set("chapter1", "flags", "chapter3_action_lock", day == 21);
   }
   return with_battle(run, battle_id, BattleReviveRules::encounter_of(day), result);
+}
+
+Value with_expedition(Value run, const ContentDB& content, const std::string& dungeon_id,
+                      int64_t floor) {
+  RngService rng;
+  rng.import_state(run["rng_streams"]);
+  const std::string id = run.text("run_id") + "/0001";
+  Value exploration = ExplorationState::create(
+      "exploration/" + id, dungeon_id.empty() ? "wilderness" : "dungeon", dungeon_id,
+      content.get_content_version(), 1, 3, Object{}, run["chapter1"]["party"]);
+  for (int64_t index = 1; index <= floor; ++index) {
+    if (index > 1) exploration.push("floor_history", leave_floor(exploration));
+    enter_floor(content, rng, exploration, index);
+  }
+  run.set("chapter1", "exploration", exploration);
+  run.set("rng_streams", rng.export_state());
+  return run;
 }
 
 Value profile_of(const Value& run) {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <string>
+
 #include "core/value.h"
+#include "services/content/content_db.h"
 
 // Documents as play makes them, for tests.
 namespace played {
@@ -15,6 +18,10 @@ Value with_battle(Value run, const std::string& battle_id, const std::string& en
                   const std::string& result = "");
 // The run with the pursuer of its day beaten or having beaten the prince.
 Value with_pursuer(const std::string& result, int64_t day);
+// The run on a floor of an expedition, with all the floors above behind it. The wilderness has no
+// dungeon.
+Value with_expedition(Value run, const ContentDB& content, const std::string& dungeon_id,
+                      int64_t floor);
 // A profile that plays a run.
 Value profile_of(const Value& run);
 

@@ -1,0 +1,88 @@
+#include "services/saves/save_migrations.h"
+
+#include <gtest/gtest.h>
+
+#include "core/json.h"
+#include "services/campaign/campaign_transition.h"
+#include "services/saves/state_validator.h"
+#include "services/saves/testing/played.h"
+
+namespace {
+
+Value migrated(const std::string& kind, const Value& document) {
+  const Value result = SaveMigrations::migrate(kind, document);
+  EXPECT_TRUE(result.flag("ok")) << result.text("error");
+  return result["document"];
+}
+
+std::string errors_of(const std::string& kind, const Value& document) {
+  return Json::write(StateValidator::validate(kind, document)["errors"]);
+}
+
+TEST(SaveMigrations, BringTheFirstRunsToToday) {
+  const Value first =
+      Object{{"schema_version", 0}, {"run_id", played::kRunId}, {"run_seed", played::kRunSeed}};
+  Value run = migrated("run", first);
+  EXPECT_EQ(run["schema_version"], 24);
+  EXPECT_EQ(run["battle_rules_version"], 1);
+  EXPECT_EQ(run["campaign"]["mode"], "demo7");
+  EXPECT_EQ(run["chapter1"]["intro_seen"], true);
+  EXPECT_EQ(run["chapter1"]["flags"]["guild_fee_notice_seen"], false);
+  EXPECT_EQ(run["legacy_progress"]["historical_income_unknown"], true);
+  EXPECT_EQ(SaveMigrations::migrate("run", run)["migrated"], false);
+  EXPECT_EQ(migrated("run", run), run);
+
+  Value told = first;
+  told.set("content_version", "1");
+  told.set("content_hash", std::string(64, 'a'));
+  told.set("rng_rules_version", "1");
+  EXPECT_EQ(errors_of("run", migrated("run", told)), "[]");
+}
+
+// Such a save is damaged: it must be refused, so that its backup is tried, and not be played on
+// with another prince.
+TEST(SaveMigrations, InventNoPrince) {
+  Value run = played::run_on_day(5);
+  run.set("schema_version", 7);
+  run.set("chapter1", "schema_version", 5);
+  run.erase("chapter1", "prince");
+  EXPECT_NE(errors_of("run", migrated("run", run)), "[]");
+}
+
+// Every version from the last reset of a run's campaign on leads to a sound run, wherever it stood.
+TEST(SaveMigrations, KeepWhatARunHas) {
+  Value run = played::with_pursuer("victory", 14);
+  run.erase("legacy_progress");
+  run.erase("chapter1", "dry_rations");
+  for (int64_t version = 15; version < 24; ++version) {
+    run.set("schema_version", version);
+    const Value now = migrated("run", run);
+    EXPECT_EQ(errors_of("run", now), "[]") << version;
+    EXPECT_EQ(now["battle_in_progress"], run["battle_in_progress"]);
+    EXPECT_EQ(now["chapter1"]["party"], run["chapter1"]["party"]);
+  }
+}
+
+// A profile's journal names its target by hash, which must follow the target through every version.
+TEST(SaveMigrations, TakeAProfilesRunsAlong) {
+  const Value won = played::with_pursuer("victory", 7);
+  for (int64_t version = 14; version < 24; ++version) {
+    Value target = played::run_on_day(7);
+    target.set("schema_version", version);
+    target.set("chapter1", "legacy_gold_gain_pending", 5);
+    Value profile = played::profile_of(won);
+    profile.set("schema_version", version);
+    Value journal = CampaignTransition::lock_result(won, 7)["journal"];
+    journal.set("target_run", target);
+    journal.set("target_hash", CampaignTransition::payload_hash(target));
+    journal.set("target_generation", 2);
+    profile.set("cycle", "campaign_transition", journal);
+    const Value now = migrated("meta", profile);
+    EXPECT_EQ(errors_of("meta", now), "[]") << version;
+    const Value kept = now["cycle"]["campaign_transition"]["target_run"];
+    EXPECT_EQ(kept["schema_version"], 24);
+    EXPECT_EQ(kept["chapter1"].has("legacy_gold_gain_pending"), version > 17);
+  }
+}
+
+}  // namespace

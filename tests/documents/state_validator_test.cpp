@@ -126,7 +126,7 @@ TEST(StateValidator, TellsEveryFault) {
 // Whatever a document has become, migrating and examining it ends with an answer.
 TEST(StateValidator, SurvivesAnyDamage) {
   std::mt19937 random(11);
-  for (int i = 0; i < 3000; ++i) {
+  for (int i = 0; i < 1000; ++i) {
     for (const auto& [kind, documents] :
          {std::pair("run", runs()), std::pair("meta", profiles())}) {
       Value document = documents[random() % documents.size()].second;

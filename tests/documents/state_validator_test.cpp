@@ -13,6 +13,7 @@
 #include "core/testing/changed.h"
 #include "core/testing/damage.h"
 #include "services/campaign/campaign_transition.h"
+#include "services/rooms/hidden_room_rules.h"
 #include "services/saves/save_migrations.h"
 #include "services/saves/state_factory.h"
 #include "services/saves/testing/played.h"
@@ -98,6 +99,17 @@ TEST(StateValidator, AcceptsExpeditionsFloorAfterFloor) {
       EXPECT_FALSE(exploration["current_floor_graph"]["nodes"].empty());
       EXPECT_EQ(errors_of("run", run), "[]") << dungeon << " " << floor;
     }
+    // Going down is saved before the next floor is there.
+    Value run = expedition(dungeon, 3);
+    Value exploration = run["chapter1"]["exploration"];
+    exploration.set("current_floor", 4);
+    exploration.set("current_floor_graph", Object{});
+    exploration.set("hidden_room", HiddenRoomRules::empty());
+    for (const char* id : {"current_room_instance_id", "entry_node_id", "exit_node_id"}) {
+      exploration.set(id, "");
+    }
+    run.set("chapter1", "exploration", exploration);
+    EXPECT_EQ(errors_of("run", run), "[]") << dungeon;
   }
 }
 
@@ -125,10 +137,10 @@ TEST(StateValidator, TellsEveryFault) {
 
 // Whatever a document has become, migrating and examining it ends with an answer.
 TEST(StateValidator, SurvivesAnyDamage) {
+  const auto sound = {std::pair("run", runs()), std::pair("meta", profiles())};
   std::mt19937 random(11);
-  for (int i = 0; i < 1000; ++i) {
-    for (const auto& [kind, documents] :
-         {std::pair("run", runs()), std::pair("meta", profiles())}) {
+  for (int i = 0; i < 10000; ++i) {
+    for (const auto& [kind, documents] : sound) {
       Value document = documents[random() % documents.size()].second;
       if (i % 2) document.set("schema_version", random() % 24);
       for (int times = 1 + random() % 3; times > 0; --times) {

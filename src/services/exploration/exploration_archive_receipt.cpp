@@ -21,7 +21,8 @@ bool is_full(const Value& floor) {
          is_absent_or(Value::Kind::kObject, floor, "special_room_schedule_snapshot");
 }
 
-// The rooms that would have made the prince stronger for good, whether he found them or not.
+// The rooms that would have made the prince stronger for good, whether he found them or not. They
+// are ordered by id, since a floor that was saved and loaded has forgotten any other order.
 Value growth_rooms(const Value& floor) {
   Value rooms = Value::array();
   for (const auto& [id, node] : floor["graph_snapshot"]["nodes"].members()) {
@@ -35,6 +36,9 @@ Value growth_rooms(const Value& floor) {
                       {"resolved", resolved},
                       {"miss_reason", resolved ? "" : "not_chosen_before_withdraw_or_defeat"}});
   }
+  rooms.sort([](const Value& left, const Value& right) {
+    return left.text("instance_id") < right.text("instance_id");
+  });
   return rooms;
 }
 
@@ -117,8 +121,9 @@ Value ExplorationArchiveReceipt::receipt(const Value& record) {
 bool ExplorationArchiveReceipt::compact_run(Value& run) {
   bool changed = false;
   for (const auto& [id, record] : run["generated_results"]["explorations"].members()) {
-    if (!record.is_object() || record.has(kVersionKey)) continue;
-    run.set("generated_results", "explorations", id, receipt(record));
+    const Value compact = receipt(record);
+    if (compact.same(record)) continue;
+    run.set("generated_results", "explorations", id, compact);
     changed = true;
   }
   return changed;

@@ -60,9 +60,9 @@ class Candidate {
 // stands behind the longer ones that begin with it, since "|" follows letters and "_".
 void sort_set(std::vector<Value>& members, std::string_view set_name) {
   const bool plain = std::all_of(members.begin(), members.end(), [](const Value& member) {
-    return member.is_text() && member.as_text().find_first_of("|}~\x7f") == std::string::npos &&
-           std::all_of(member.as_text().begin(), member.as_text().end(),
-                       [](char c) { return static_cast<signed char>(c) > 0; });
+    const std::string& text = member.as_text();
+    return member.is_text() &&
+           std::all_of(text.begin(), text.end(), [](unsigned char c) { return c < '|'; });
   });
   if (plain) {
     const auto before = [](const Value& left, const Value& right) {

@@ -21,7 +21,7 @@ export class Browser {
     try {
       await browser.#connect();
       await browser.devtools('Emulation.setDeviceMetricsOverride', SCREEN);
-      await browser.#call('/url', {url});
+      await browser.visit(url);
     } catch (error) {
       browser.#driver.kill();
       throw error;
@@ -55,6 +55,11 @@ export class Browser {
     const {value} = await response.json();
     if (!response.ok) throw new Error(`${command}: ${value.message}`);
     return value;
+  }
+
+  // Goes to a page and waits until it is loaded.
+  visit(url) {
+    return this.#call('/url', {url});
   }
 
   // Gives the browser a command of its developer tools.

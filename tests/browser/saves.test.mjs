@@ -1,0 +1,137 @@
+import assert from 'node:assert/strict';
+import {readFile} from 'node:fs/promises';
+import {after, before, test} from 'node:test';
+
+import {serve} from '../../web/serve.mjs';
+import {Browser} from './browser.mjs';
+
+const KEY = 'velmor-prince.checkpoints.v1';
+let server;
+let browser;
+
+before(async () => {
+  server = await serve('build/web');
+  browser = await Browser.open(server.address_text + 'user_folder.js');  // any page of the server
+});
+
+after(async () => {
+  await browser?.close();
+  server.close();
+});
+
+// Opens the page anew, with a script that runs before all others.
+async function open(query = '', script = '') {
+  const {identifier} = await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source: script});
+  await browser.visit(server.address_text + 'save_page.html' + query);
+  await browser.devtools('Page.removeScriptToEvaluateOnNewDocument', {identifier});
+}
+
+// Has the page's program do something and gives its answer.
+function ask(name, options = {}, place = 'window') {
+  return browser.run(`
+    const page = ${place};
+    while (!page.answers) await new Promise((next) => setTimeout(next, 20));
+    page.requests.push(arguments[0]);
+    while (!page.answers.length) await new Promise((next) => setTimeout(next, 20));
+    return page.answers.shift();
+  `, {do: name, ...options});
+}
+
+test('a run saved in one page load is there in the next', async () => {
+  await open();
+  assert.equal((await ask('load')).status, 'missing');
+  assert.equal((await ask('prepare')).persistent, true);
+  const saved = await ask('save', {gold: 71});
+  assert.equal(saved.sync?.status, 'indexed_db_sync_confirmed', JSON.stringify(saved));
+  const markers = await browser.run(`return Object.keys(window).filter((name) => name.includes('_fs_sync_'))`);
+  assert.deepEqual(markers, []);
+  await open();
+  const loaded = await ask('load');
+  assert.equal(loaded.document.chapter1.gold, 71);
+  assert.equal(loaded.document.checksum, saved.checksum);
+});
+
+// The player is asked, and saves then count for the visit.
+async function playForNow(place) {
+  const refused = await ask('prepare', {}, place);
+  assert.equal(refused.status, 'session_only_confirmation_required');
+  assert.equal(refused.confirmation_required, true);
+  assert.match(refused.warning, /[一-鿿]/);
+  assert.equal((await ask('save', {gold: 5}, place)).step, 'durability_sync_pending');
+  assert.equal((await ask('prepare', {confirmed: true}, place)).ok, true);
+  const saved = await ask('save', {gold: 6}, place);
+  assert.equal(saved.ok, true, JSON.stringify(saved));
+  assert.equal((await ask('load', {}, place)).document.chapter1.gold, 6);
+  assert.equal((await ask('test', {}, place)).step, 'sync');
+}
+
+test('with the database blocked the player is asked about playing for now', async () => {
+  await open('', `indexedDB.open = () => { throw new Error('blocked'); };`);
+  await playForNow('window');
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 71);
+});
+
+test('a second tab is asked likewise, and the first one keeps its saves', async () => {
+  await open();
+  await ask('load');
+  await browser.run(`
+    const frame = document.createElement('iframe');
+    frame.src = location.href;
+    document.body.append(frame);
+    while (!frame.contentWindow?.answers) await new Promise((next) => setTimeout(next, 50));
+  `);
+  await playForNow(`document.querySelector('iframe').contentWindow`);
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 71);
+});
+
+test('on the portal all saves go into its storage, and unchanged ones are not sent again', async () => {
+  const portal = await readFile('tests/browser/portal.js', 'utf8');
+  await open('?portal=1', portal);
+  assert.deepEqual(await ask('open cloud'), {ok: true});
+  assert.equal((await ask('load')).status, 'missing');
+  const saved = await ask('save', {gold: 72});
+  assert.equal(saved.sync?.status, 'sdk_accepted', JSON.stringify(saved));
+  assert.equal(saved.sync.mode, 'crazygames_data');
+  assert.equal((await ask('sync cloud')).ok, true);
+  assert.equal(await browser.run('return portal.writes'), 1);
+
+  await open('?portal=1', portal);
+  await ask('open cloud');
+  assert.equal((await ask('load')).document.chapter1.gold, 72);
+});
+
+// Once the storage may be another one's, nothing is written, and the player is told.
+async function assertStopped(message) {
+  const before = await browser.run('return localStorage.getItem(arguments[0])', KEY);
+  const refused = await ask('save', {gold: 73});
+  assert.equal(refused.step, 'cloud_unavailable');
+  assert.equal(refused.error, message);
+  assert.equal(await browser.run('return localStorage.getItem(arguments[0])', KEY), before);
+  const cover = await browser.run(`
+    const cover = document.getElementById('velmor-account-change');
+    return [cover.innerText, document.activeElement.innerText];
+  `);
+  assert.ok(cover[0].includes(message));
+  assert.equal(cover[1], 'Reload saved progress');
+}
+
+test('a change of the account, or another page that writes, stops all saving', async () => {
+  const portal = await readFile('tests/browser/portal.js', 'utf8');
+  await open('?portal=1', portal);
+  await ask('open cloud');
+  await browser.run(`portal.signIn('user-1')`);
+  assert.equal((await ask('sync cloud')).ok, true);
+  await browser.run(`portal.signIn('user-2')`);
+  await assertStopped('Your CrazyGames account changed. Reload to load its progress.');
+
+  await open('?portal=1', portal);
+  await ask('open cloud');
+  await browser.run(`localStorage.setItem(arguments[0], 'of another page')`, KEY);
+  await assertStopped('Saved progress changed in another session. Reload before continuing.');
+
+  await open('?portal=1', portal);
+  assert.equal((await ask('open cloud')).error,
+      'This save format is unsupported. Your saved progress has been preserved.');
+});

@@ -1,0 +1,89 @@
+#include "services/saves/daily_checkpoint_save_service.h"
+
+#include "saves/save_case.h"
+
+namespace {
+
+class DailyCheckpointTest : public SaveCase {
+ protected:
+  Value load() { return finish(service->load("run")); }
+  Value save(const Value& run, const std::string& injected_failure = "") {
+    return finish(service->save("run", run, injected_failure));
+  }
+  void restart() {
+    SaveCase::restart();
+    service = std::make_unique<DailyCheckpointSaveService>("phase1");
+  }
+
+  std::unique_ptr<DailyCheckpointSaveService> service =
+      std::make_unique<DailyCheckpointSaveService>("phase1");
+};
+
+Value at_noon(Value run) {
+  run.set("chapter1", "time_current", 3);
+  return run;
+}
+
+TEST_F(DailyCheckpointTest, OnlyMorningsAreWritten) {
+  EXPECT_EQ(service->checkpoint_info(),
+            (Object{{"policy", "day_start"}, {"day", 0}, {"generation", 0}, {"dirty", false}}));
+  const struct {
+    const char* what;
+    Value run;
+    bool written;
+    int64_t after_restart;  // the gold that is left then
+  } kSaves[] = {
+      {"a new run", new_run(1), true, 1},
+      {"later that day", at_noon(new_run(2)), false, 1},
+      {"the same morning again", new_run(3), false, 1},
+      {"the next morning", new_run(4, 2), true, 4},
+      {"the day after, when time has passed", at_noon(new_run(5, 3)), false, 4},
+      {"that day, when it has ended", new_run(6, 3), true, 6},
+  };
+  for (const auto& [what, run, written, after_restart] : kSaves) {
+    SCOPED_TRACE(what);
+    const Value saved = save(run);
+    ASSERT_TRUE(saved.flag("ok")) << saved.text("error");
+    EXPECT_EQ(saved.flag("durable"), written);
+    EXPECT_EQ(saved.has("source"), !written);
+    EXPECT_EQ(service->checkpoint_info().flag("dirty"), !written);
+    EXPECT_EQ(service->checkpoint_info()["generation"], saved["generation"]);
+    EXPECT_EQ(gold_of(load()), gold_of(Object{{"document", run}}));
+    EXPECT_EQ(load().text("source"), "session");
+    SaveService plain("phase1");
+    EXPECT_EQ(gold_of(finish(plain.load("run"))), after_restart);
+  }
+  save(at_noon(new_run(7, 3)));
+  restart();
+  EXPECT_EQ(save(at_noon(new_run(8, 3))).text("source"), "session");
+  restart();
+  EXPECT_EQ(gold_of(load()), 6);
+
+  Value other = at_noon(new_run(9, 3));
+  other.set("run_id", "run-2");
+  other.set("chapter1", "flags", "beggar_quest", "source_run_id", "run-2");
+  EXPECT_TRUE(save(other).flag("durable"));
+}
+
+TEST_F(DailyCheckpointTest, ARefusedRunLeavesTheOneInMemory) {
+  save(new_run(1));
+  save(at_noon(new_run(2)));
+  Value broken = at_noon(new_run(3));
+  broken.set("chapter1", "gold", "much");
+  EXPECT_EQ(save(broken).text("step"), "state_validation");
+  EXPECT_EQ(save(at_noon(new_run(4)), "temp_write").text("step"), "not_a_checkpoint");
+  EXPECT_EQ(gold_of(load()), 2);
+  EXPECT_EQ(save(new_run(5, 2), "temp_write").text("step"), "injected_temp_write");
+  EXPECT_FALSE(service->is_checkpoint_writing());
+  EXPECT_EQ(gold_of(load()), 2);
+}
+
+// What was written but not confirmed is newer than what is in memory.
+TEST_F(DailyCheckpointTest, AnUnconfirmedMorningIsReadAgain) {
+  save(new_run(1));
+  save(new_run(2, 2), "persistence_sync");
+  EXPECT_EQ(gold_of(load()), 2);
+  EXPECT_EQ(service->checkpoint_info().integer("day"), 2);
+}
+
+}  // namespace

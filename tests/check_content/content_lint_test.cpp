@@ -160,9 +160,11 @@ TEST(ContentLint, FindsTextsThatCannotBeShown) {
   for (const char* folder : {"src/a", "src/testing", "content/text", "content/localization"}) {
     world.resources.make_folder(folder);
   }
-  world.resources.write("src/a/b.cpp", R"(show("text_lost"); has("text_id"); show("text_here");)");
+  world.resources.write("src/a/b.cpp",
+                        R"(show("text_lost_word"); has("text_id"); show("text_here_too");)");
   world.resources.write("src/testing/c.cpp", R"(show("text_made_up");)");
-  world.resources.write("content/text/code_zh_cn.json", R"({"strings": {"text_here": "第%d天"}})");
+  world.resources.write("content/text/code_zh_cn.json",
+                        R"({"strings": {"text_here_too": "第%d天"}})");
   world.resources.write("content/localization/en.json",
                         R"({"strings": {"第%d天": "Day", "营地": "Camp", "还剩%d": "%d left"}})");
   ContentDB content;
@@ -177,12 +179,13 @@ TEST(ContentLint, FindsTextsThatCannotBeShown) {
   for (const Value& error : errors) {
     found += error.text("path") + " " + error.text("message") + "\n";
   }
-  EXPECT_EQ(found,
-            "map_a.lead_text_id Nothing fills the placeholders of '还剩%d' here.\n"
-            "text_lost src/a/b.cpp shows this text, which no catalog has.\n"
-            "texts.zh_cn.strings.text_odd '古怪' has no English form.\n"
-            "texts.code_zh_cn.strings.text_here '第%d天' and 'Day' have different placeholders.\n"
-            "chapter_dialogues.chapter_2.definitions[0].speaker '守卫' has no English form.\n");
+  EXPECT_EQ(
+      found,
+      "map_a.lead_text_id Nothing fills the placeholders of '还剩%d' here.\n"
+      "text_lost_word src/a/b.cpp shows this text, which no catalog has.\n"
+      "texts.zh_cn.strings.text_odd '古怪' has no English form.\n"
+      "texts.code_zh_cn.strings.text_here_too '第%d天' and 'Day' have different placeholders.\n"
+      "chapter_dialogues.chapter_2.definitions[0].speaker '守卫' has no English form.\n");
 }
 
 TEST(ContentLint, BuildsTheFloorsOfEveryDungeon) {

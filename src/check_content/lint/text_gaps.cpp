@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cctype>
 #include <map>
 #include <string>
@@ -13,7 +14,7 @@
 namespace {
 
 // The texts that the program itself names, each with the file: whatever stands in quotes in its
-// sources and looks like a key.
+// sources and looks like a key. Only fields have a single word after "text_", such as "text_id".
 void collect_keys(const std::string& folder, std::map<std::string, std::string>& keys) {
   for (const std::string& name : host().resources->list(folder)) {
     const std::string path = folder + "/" + name;
@@ -27,7 +28,8 @@ void collect_keys(const std::string& folder, std::map<std::string, std::string>&
       size_t end = at + 1;
       while (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_') ++end;
       const std::string key = text.substr(at + 1, end - at - 1);
-      if (text[end] == '"' && key != "text_id" && !key.ends_with('_')) keys.emplace(key, path);
+      const bool is_key = std::count(key.begin(), key.end(), '_') > 1 && !key.ends_with('_');
+      if (text[end] == '"' && is_key) keys.emplace(key, path);
     }
   }
 }

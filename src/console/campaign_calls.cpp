@@ -4,6 +4,7 @@
 #include "services/campaign/chapter_context.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
+#include "services/campaign/meta_cycle_rules.h"
 
 void add_campaign_calls(Console& console) {
   console.add("ChapterContext.create_campaign", &ChapterContext::create_campaign, {"demo7"});
@@ -56,4 +57,8 @@ void add_campaign_calls(Console& console) {
               &CycleProgressionRules::valid_final_receipt);
   console.add("CycleProgressionRules.validate_run", &CycleProgressionRules::validate_run);
   console.add("CycleProgressionRules.validate_cycle", &CycleProgressionRules::validate_cycle);
+
+  console.add("MetaCycleRules.upgrade_context", &MetaCycleRules::upgrade_context);
+  console.add("MetaCycleRules.apply_entitlement", &MetaCycleRules::apply_entitlement);
+  console.add("MetaCycleRules.apply_entitlement_owned", &MetaCycleRules::apply_entitlement_owned);
 }

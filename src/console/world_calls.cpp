@@ -5,6 +5,7 @@
 #include "services/world/action_gate_rules.h"
 #include "services/world/beggar_quest_rules.h"
 #include "services/world/chapter1_state.h"
+#include "services/world/day_time_service.h"
 #include "services/world/interaction_feedback.h"
 #include "services/world/stamina_rules.h"
 
@@ -21,6 +22,8 @@ void add_world_calls(Console& console) {
   console.add("ActionGateRules.milestone_battle_id", &ActionGateRules::milestone_battle_id);
   console.add("ActionGateRules.sync_milestone_lock", &ActionGateRules::sync_milestone_lock);
   console.add("ActionGateRules.milestone_reason", &ActionGateRules::milestone_reason, {Object{}});
+  console.add("DayTimeService._has_day_change_blocker", &DayTimeService::_has_day_change_blocker);
+  console.add("DayTimeService._has_resolution_blocker", &DayTimeService::_has_resolution_blocker);
   console.add("StaminaRules.enabled", &StaminaRules::enabled);
   console.add("StaminaRules.definition_id", &StaminaRules::definition_id);
   console.add("StaminaRules.empty", &StaminaRules::empty);

@@ -1,7 +1,5 @@
 #include "services/exploration/exploration_state.h"
 
-#include <utility>
-
 #include "services/battles/expedition_skill_rules.h"
 #include "services/exploration/exploration_exit_rules.h"
 #include "services/rooms/hidden_room_rules.h"
@@ -118,19 +116,12 @@ Value ExplorationState::migrate_legacy(const Value& value) {
   const int64_t version = value.integer("schema_version", -1);
   if (version != 1 && version != 2) return {};
   Value exploration = value;
-  const std::pair<const char*, Value> added[] = {
-      {"stamina", StaminaRules::empty()},
-      {"hidden_room", HiddenRoomRules::empty()},
-      {"special_room_schedule", SpecialRoomRules::empty()},
-      {"special_rooms", SpecialRoomRuntime::empty()},
-      {"exit_points", ExplorationExitRules::empty()},
-      {"expedition_skills", ExpeditionSkillRules::empty()},
-      {"boss_floor_preview", Object{}},
-      {"preboss_elite_rooms_generated", 0},
-      {"preboss_recovery_rooms_generated", 0},
-      {"last_player_text_id", ""}};
-  for (const auto& [name, missing] : added) {
-    if (!exploration.has(name)) exploration.set(name, missing);
+  const Value fresh = create("", "", "", "", 1, 1, Object{}, Object{});
+  for (const char* added :
+       {"stamina", "hidden_room", "special_room_schedule", "special_rooms", "exit_points",
+        "expedition_skills", "boss_floor_preview", "preboss_elite_rooms_generated",
+        "preboss_recovery_rooms_generated", "last_player_text_id"}) {
+    if (!exploration.has(added)) exploration.set(added, fresh[added]);
   }
   const Value floors = exploration["floor_history"];
   for (size_t i = 0; i < floors.size(); ++i) {

@@ -16,10 +16,6 @@ Value cell(const char* row, const char* column) {
   return Object{{"row", row}, {"column", column}};
 }
 
-Value no_growth() {
-  return Object{{"might", 0}, {"dexterity", 0}, {"constitution", 0}, {"willpower", 0}};
-}
-
 Value create_prince(const Value& levels) {
   const auto attribute = [&](const char* name) {
     return 4 + std::max<int64_t>(0, levels.integer(name));
@@ -34,9 +30,9 @@ Value create_prince(const Value& levels) {
       {"dexterity", attribute("dexterity")},
       {"constitution", attribute("constitution")},
       {"willpower", attribute("willpower")},
-      {"training_growth", no_growth()},
-      {"meal_growth", no_growth()},
-      {"legacy_growth", no_growth()},
+      {"training_growth", Chapter1State::NO_GROWTH},
+      {"meal_growth", Chapter1State::NO_GROWTH},
+      {"legacy_growth", Chapter1State::NO_GROWTH},
       {"max_hp", max_hp},
       {"current_hp", max_hp},
       {"defense", 2},
@@ -122,6 +118,9 @@ const Value Chapter1State::DEFAULT_FORMATION =
            {"unit_ch1_hireling_swordsman", cell("front", "center")},
            {"unit_ch1_hireling_spearman", cell("front", "center")},
            {"unit_ch1_hireling_archer", cell("back", "right")}};
+
+const Value Chapter1State::NO_GROWTH =
+    Object{{"might", 0}, {"dexterity", 0}, {"constitution", 0}, {"willpower", 0}};
 
 Value Chapter1State::create(int64_t meta_time_level, const Value& meta_attribute_levels) {
   const int64_t time_max = 30 + std::max<int64_t>(0, meta_time_level) *

@@ -19,6 +19,7 @@ class Chapter1State {
   static const Value INITIAL_EQUIPMENT;  // slot to definition
   static const Value INITIAL_SKILLS;
   static const Value DEFAULT_FORMATION;  // unit to cell
+  static const Value NO_GROWTH;          // attribute to points gained
 
   // The first morning, with what a profile's growth gives.
   static Value create(int64_t meta_time_level = 0, const Value& meta_attribute_levels = Object{});

@@ -5,14 +5,10 @@
 
 namespace {
 
-Value no_growth() {
-  return Object{{"might", 0}, {"dexterity", 0}, {"constitution", 0}, {"willpower", 0}};
-}
-
 // Trained and eaten growth used to be one with what was brought along.
 void reset_growth(Value& chapter, const Value& legacy_growth) {
-  chapter.set("prince", "training_growth", no_growth());
-  chapter.set("prince", "meal_growth", no_growth());
+  chapter.set("prince", "training_growth", Chapter1State::NO_GROWTH);
+  chapter.set("prince", "meal_growth", Chapter1State::NO_GROWTH);
   chapter.set("prince", "legacy_growth", legacy_growth);
 }
 
@@ -47,7 +43,7 @@ Value event_at_location(const Value& chapter) {
 }
 
 void migrate_first_versions(Value& chapter, int64_t version) {
-  reset_growth(chapter, no_growth());
+  reset_growth(chapter, Chapter1State::NO_GROWTH);
   chapter.set("location_panel_open", false);
   const Value event = chapter["current_event"];
   if (event.is_object()) {
@@ -92,11 +88,11 @@ Value Chapter1State::migrate_legacy(const Value& value) {
   if (version <= 5) {
     migrate_first_versions(chapter, version);
   } else if (version == 6) {
-    reset_growth(chapter, no_growth());
+    reset_growth(chapter, NO_GROWTH);
   } else {
     if (version == 7) {
       const Value trained = chapter["prince"]["training_growth"];
-      reset_growth(chapter, trained.is_null() ? no_growth() : trained);
+      reset_growth(chapter, trained.is_null() ? NO_GROWTH : trained);
     }
     complete(chapter);
   }

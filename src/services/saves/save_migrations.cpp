@@ -143,7 +143,8 @@ void compact_explorations(Value& run) {
   Wave2RunState::initialize(run);
 }
 
-// The runs that a profile keeps are fields of its cycle and of the journals in it.
+// The runs that a profile keeps are fields of its cycle and of the journals in it. The run of a
+// final battle is not among them: it stays as it was saved.
 constexpr std::string_view kKeptRuns[] = {"terminal_run", "activation_run", "locked_run",
                                           "working_run", "target_run"};
 
@@ -226,7 +227,7 @@ Value migrate_runs_and_revive(Value& meta) {
                           migrate_kept_run);
 }
 
-// What leads from one version to the next. Only a profile's step can refuse.
+// What leads from one version to the next, from 0 on. Only a profile's step can refuse.
 struct Step {
   void (*run)(Value& run) = nullptr;
   Value (*meta)(Value& meta) = nullptr;

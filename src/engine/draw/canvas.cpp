@@ -6,6 +6,7 @@
 
 namespace {
 
+// Writes a colour as the graphics processor reads it.
 std::array<uint8_t, 4> bytes_of(const Color& color) {
   const auto byte = [](float part) {
     return static_cast<uint8_t>(std::clamp(part, 0.0f, 1.0f) * 255 + 0.5f);
@@ -13,6 +14,7 @@ std::array<uint8_t, 4> bytes_of(const Color& color) {
   return {byte(color.red), byte(color.green), byte(color.blue), byte(color.alpha)};
 }
 
+// Gives what lies in both clip rectangles; without one, everything does.
 std::optional<Rect> common(const std::optional<Rect>& a, const std::optional<Rect>& b) {
   return a && b ? a->common(*b) : a ? a : b;
 }
@@ -218,6 +220,7 @@ uint32_t Canvas::add(Corner corner, Vec2 place) {
   return static_cast<uint32_t>(corners_.size()) - 1;
 }
 
+// Fills what lies between three corners, given by their numbers.
 void Canvas::triangle(uint32_t a, uint32_t b, uint32_t c) {
   indices_.insert(indices_.end(), {a, b, c});
 }

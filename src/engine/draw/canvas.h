@@ -66,16 +66,20 @@ class Canvas {
   // Draws all that another canvas holds. The tint is for this only, so it doesn't reach children.
   void draw(const Canvas& drawn, const Color& tint = kWhite);
 
+  // A filled rectangle.
   void rect(const Rect& rect, const Color& color);
   // An unfilled rectangle, whose stroke lies on its edge.
   void outline(const Rect& rect, const Color& color, float width);
+  // A rectangle with all that a box can have. Only its shadow lies outside of it.
   void box(const Rect& rect, const BoxLook& look);
 
+  // Lines with flat ends. One that ends where it began is closed.
   void line(Vec2 from, Vec2 to, const Color& color, float width);
   void polyline(std::span<const Vec2> points, const Color& color, float width);
   // Angles are in radians, from the right over the bottom.
   void arc(Vec2 center, float radius, float from, float to, int segments, const Color& color,
            float width);
+  // A ring, whose stroke lies on the radius, and a filled circle.
   void circle(Vec2 center, float radius, const Color& color, float width);
   void disc(Vec2 center, float radius, const Color& color);
   // Any simple polygon, also one with dents.

@@ -58,6 +58,7 @@ Glyph GlyphCache::place(const GlyphImage& image) {
   return glyph;
 }
 
+// Makes room for the letters that are needed now.
 void GlyphCache::forget_all() {
   glyphs_.clear();
   sheets_.clear();

@@ -27,6 +27,7 @@ void Particles::advance(double seconds) {
   for (; waiting_seconds_ >= kStep; waiting_seconds_ -= kStep) step();
 }
 
+// Moves all particles on by a thirtieth of a second, and lets new ones begin.
 void Particles::step() {
   for (Particle& particle : flying_) {
     particle.velocity += look_.gravity * kStep;
@@ -51,6 +52,7 @@ void Particles::step() {
   }
 }
 
+// Tells how opaque a particle is after a part of its life.
 float Particles::opacity_at(float life) const {
   const std::vector<Look::Opacity>& points = look_.opacities;
   if (points.empty()) return 1;

@@ -53,6 +53,7 @@ void Mixer::mix(float* pairs, size_t count) {
   for (SoundPlayer* const player : players_) player->mix(pairs, count, level(player->bus_));
 }
 
+// Hears a player from now on, and begins to tell players of the ends of their sounds.
 void Mixer::add(SoundPlayer* player) {
   const std::scoped_lock lock(mutex_);
   players_.push_back(player);
@@ -61,6 +62,7 @@ void Mixer::add(SoundPlayer* player) {
   }
 }
 
+// Forgets a player that goes.
 void Mixer::remove(SoundPlayer* player) {
   const std::scoped_lock lock(mutex_);
   std::erase(players_, player);

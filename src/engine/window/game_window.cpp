@@ -10,6 +10,7 @@ namespace {
 
 constexpr Color kGround = Color::hex(0x3b3029);  // the table beneath the paper
 
+// Finds the game's name for a button; none for those that it has no use for.
 MouseButton button_of(uint8_t number) {
   switch (number) {
     case SDL_BUTTON_LEFT:
@@ -23,6 +24,7 @@ MouseButton button_of(uint8_t number) {
   }
 }
 
+// Finds the game's name for a key. Those that write a character have its code in SDL too.
 Key key_of(SDL_Keycode code) {
   switch (code) {
     case SDLK_LEFT:

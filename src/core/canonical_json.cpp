@@ -86,6 +86,65 @@ Value without_checksum(const Value& document) {
   return content;
 }
 
+// The canonical text of a document with and without its checksum. All else is written only once,
+// since documents are large and each of them is hashed.
+class DocumentText {
+ public:
+  explicit DocumentText(const Value& document) {
+    Value before = Object{};
+    Value after = Object{};
+    for (const auto& [name, value] : document.members()) {
+      if (name != "checksum") (name < "checksum" ? before : after).set(name, value);
+    }
+    before_ = inner(before);
+    after_ = inner(after);
+  }
+
+  std::string without_checksum() const { return joined(""); }
+  std::string with_checksum(const Value& checksum) const {
+    return joined("\"checksum\":" + Json::write_canonical(checksum));
+  }
+
+ private:
+  // An object's text without its braces.
+  static std::string inner(const Value& object) {
+    const std::string text = Json::write_canonical(object);
+    return text.substr(1, text.size() - 2);
+  }
+
+  std::string joined(const std::string& checksum) const {
+    std::string text = "{";
+    text.reserve(before_.size() + checksum.size() + after_.size() + 4);
+    for (const std::string* const part : {&before_, &checksum, &after_}) {
+      if (text.size() > 1 && !part->empty()) text += ',';
+      text += *part;
+    }
+    return text += '}';
+  }
+
+  std::string before_;
+  std::string after_;
+};
+
+// Compares a document with its own checksum, and writes its canonical text on the way.
+Value verify(const Value& document, std::string& canonical_text) {
+  const Value* stored = document.find("checksum");
+  if (!stored || (stored->is_text() && stored->as_text().empty())) {
+    return failure("$.checksum", "missing checksum");
+  }
+  const Value content = without_checksum(document);
+  const Check check(content);
+  if (const auto refusal = check.refusal()) return *refusal;
+  const DocumentText text(document);
+  const std::string checksum = TextFormat::lowercase(stored->as_text());
+  if (checksum != Sha256::hex(text.without_checksum())) {
+    return failure("$.checksum", "checksum mismatch");
+  }
+  canonical_text = text.with_checksum(*stored);
+  return Object{
+      {"ok", true}, {"checksum", checksum}, {"requires_rewrite", check.requires_rewrite()}};
+}
+
 // The integer of a tag object's text, when it is the one way to write an integer that needs a tag.
 std::optional<int64_t> decode_tag(const Value& value) {
   if (!value.is_object() || value.size() != 1) return std::nullopt;
@@ -123,33 +182,22 @@ Value CanonicalJson::checksum_document(const Value& document) {
 }
 
 Value CanonicalJson::with_checksum(const Value& document, bool skip_revalidation) {
-  const Value content = without_checksum(document);
   if (!skip_revalidation) {
-    if (const auto refusal = Check(content).refusal()) return *refusal;
+    if (const auto refusal = Check(without_checksum(document)).refusal()) return *refusal;
   }
-  const std::string checksum = Sha256::hex(Json::write_canonical(content));
+  const DocumentText text(document);
+  const std::string checksum = Sha256::hex(text.without_checksum());
   Value signed_document = document;
   signed_document.set("checksum", checksum);
   return Object{{"ok", true},
                 {"document", signed_document},
-                {"text", Json::write_canonical(signed_document)},
+                {"text", text.with_checksum(checksum)},
                 {"checksum", checksum}};
 }
 
 Value CanonicalJson::verify_document(const Value& document) {
-  const Value* stored = document.find("checksum");
-  if (!stored || (stored->is_text() && stored->as_text().empty())) {
-    return failure("$.checksum", "missing checksum");
-  }
-  const Value content = without_checksum(document);
-  const Check check(content);
-  if (const auto refusal = check.refusal()) return *refusal;
-  const std::string checksum = TextFormat::lowercase(stored->as_text());
-  if (checksum != Sha256::hex(Json::write_canonical(content))) {
-    return failure("$.checksum", "checksum mismatch");
-  }
-  return Object{
-      {"ok", true}, {"checksum", checksum}, {"requires_rewrite", check.requires_rewrite()}};
+  std::string canonical_text;
+  return verify(document, canonical_text);
 }
 
 Value CanonicalJson::parse_document(std::string_view text) {
@@ -163,9 +211,9 @@ Value CanonicalJson::parse_document(std::string_view text) {
   if (text.find("varen_int64") != text.npos || text.find("\\u") != text.npos) {
     _normalize_owned_parsed_numbers(parsed.value);
   }
-  const Value verified = verify_document(parsed.value);
+  std::string canonical;
+  const Value verified = verify(parsed.value, canonical);
   if (!verified.flag("ok")) return verified;
-  std::string canonical = Json::write_canonical(parsed.value);
   return Object{{"ok", true},
                 {"document", std::move(parsed.value)},
                 {"canonical_text", std::move(canonical)}};

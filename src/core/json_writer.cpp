@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <vector>
 
@@ -94,6 +95,13 @@ class Writer {
       case Value::Kind::kNull:
         out_ += "null";
         break;
+      case Value::Kind::kReal:
+        // A text can hold a number that is too large for any real; this reads as one again.
+        if (std::isinf(value.as_real())) {
+          out_ += value.as_real() < 0 ? "-1e999" : "1e999";
+          break;
+        }
+        [[fallthrough]];
       default:
         out_ += value.to_text();
     }

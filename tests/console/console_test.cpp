@@ -7,6 +7,7 @@
 #include "console/calls.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "core/testing/test_host.h"
 #include "core/wait.h"
 
 namespace {
@@ -82,6 +83,7 @@ Value random_value(std::mt19937& random, int depth) {
 }
 
 TEST(Console, NoInputEndsIt) {
+  const TestHost world;  // some calls save
   Log::redirect([](Log::Level, const std::string&) {});
   Console console;
   add_all_calls(console);

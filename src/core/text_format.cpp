@@ -85,6 +85,15 @@ bool write_argument(const Placeholder& place, const Value& argument, std::string
 
 }  // namespace
 
+std::string concat(std::initializer_list<std::string_view> parts) {
+  size_t size = 0;
+  for (const std::string_view part : parts) size += part.size();
+  std::string text;
+  text.reserve(size);
+  for (const std::string_view part : parts) text += part;
+  return text;
+}
+
 std::string fill(std::string_view pattern, const std::vector<Value>& arguments) {
   std::string out;
   size_t next = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -9,6 +10,9 @@
 // Fills the placeholders of catalog texts. The texts are data, so a placeholder without a fitting
 // argument stays as it is written instead of reading what is not there.
 namespace TextFormat {
+
+// One text of several.
+std::string concat(std::initializer_list<std::string_view> parts);
 
 // Fills "%d", "%s", "%.1f" (with flags, width and precision) in their order, and "%%" as "%".
 std::string fill(std::string_view pattern, const std::vector<Value>& arguments);

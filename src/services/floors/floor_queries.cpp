@@ -1,7 +1,7 @@
 #include "services/floors/floor_queries.h"
 
 #include <algorithm>
-#include <map>
+#include <utility>
 #include <vector>
 
 #include "core/canonical_json.h"
@@ -32,20 +32,29 @@ std::vector<Reached> distances(const std::string& start_id, const Value& adjacen
 }  // namespace
 
 Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
-  std::map<std::string_view, std::vector<Value>> neighbours;
-  const Members rooms = nodes.members();
-  for (const Member& room : rooms) neighbours[room.name()];
+  // Both ends of every edge, as pairs of a room and its neighbour.
+  std::vector<std::pair<const Value*, const Value*>> ends;
+  ends.reserve(2 * edges.size());
   for (const Value& edge : edges) {
-    const auto from = neighbours.find(edge.text("from"));
-    const auto to = neighbours.find(edge.text("to"));
-    if (from == neighbours.end() || to == neighbours.end()) continue;
-    from->second.push_back(edge["to"]);
-    to->second.push_back(edge["from"]);
+    const Value* const from = edge.find("from");
+    const Value* const to = edge.find("to");
+    if (!from || !to || !nodes.has(from->as_text()) || !nodes.has(to->as_text())) continue;
+    ends.emplace_back(from, to);
+    ends.emplace_back(to, from);
   }
+  std::ranges::sort(ends, [](const auto& one, const auto& other) {
+    const int order = one.first->as_text().compare(other.first->as_text());
+    return order != 0 ? order < 0 : one.second->as_text() < other.second->as_text();
+  });
+  std::vector<std::string> ids = nodes.names();
+  std::ranges::sort(ids);
   Value adjacency = Object{};
-  for (auto& [id, ids] : neighbours) {
-    std::ranges::sort(ids, {}, [](const Value& id) -> const std::string& { return id.as_text(); });
-    adjacency.set(id, Value::array(std::move(ids)));
+  adjacency.reserve(ids.size());
+  auto end = ends.begin();
+  for (const std::string& id : ids) {
+    Value neighbours = Value::array();
+    for (; end != ends.end() && end->first->as_text() == id; ++end) neighbours.push(*end->second);
+    adjacency.set(id, std::move(neighbours));
   }
   return adjacency;
 }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
+#include "core/text_format.h"
 #include "core/value.h"
 
 // What asks for one floor, read once from its document.
@@ -12,8 +14,8 @@ struct FloorRequest {
   explicit FloorRequest(const Value& document);
 
   // Names everything of the floor, as in "node/exploration/run-a1/0003/floor-0002/main-01".
-  std::string id(const char* kind, const std::string& slot_id) const {
-    return kind + floor_path_ + slot_id;
+  std::string id(std::string_view kind, std::string_view slot_id) const {
+    return TextFormat::concat({kind, floor_path_, slot_id});
   }
   // Begins the context of every random stream that decides about this floor.
   std::string base_context() const;

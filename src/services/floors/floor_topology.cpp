@@ -10,6 +10,7 @@
 namespace {
 
 constexpr int64_t kDefaultSpacing = 2;
+constexpr size_t kMostNodes = 10;  // with an exit point
 
 std::string numbered(std::string_view kind, int64_t number) {
   return std::string(kind) + "-0" + std::to_string(number);
@@ -127,6 +128,7 @@ size_t FloorTopology::count_of_path(std::string_view path_kind) const {
 void FloorTopology::append(const FloorRequest& request, TopologyNode node, size_t from) {
   node.node_id = request.id("node", node.slot_id);
   node.instance_id = request.id("room-instance", node.slot_id);
+  if (nodes.empty()) nodes.reserve(kMostNodes);
   if (!nodes.empty()) edges.emplace_back(from, nodes.size());
   nodes.push_back(std::move(node));
 }

@@ -1,6 +1,7 @@
 #include "services/floors/room_builder.h"
 
 #include "core/log.h"
+#include "core/text_format.h"
 #include "services/exploration/exploration_exit_rules.h"
 #include "services/floors/floor_rules.h"
 #include "services/floors/room_pools.h"
@@ -92,7 +93,7 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
                                                      const RoomFilter& filter,
                                                      const Value& excluded_kinds) {
   FloorStream stream(rng_, FloorStream::STREAM_ROOM_PREFERRED,
-                     base_context_ + "/room/" + node.slot_id);
+                     TextFormat::concat({base_context_, "/room/", node.slot_id}));
   if (!stream.is_available()) {
     return {.failure = FloorRules::_failure("rng_unavailable", "rng.room",
                                             "room-content RNG stream is unavailable")};
@@ -111,7 +112,7 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
   }
 
   FloorStream encounter_stream(rng_, FloorStream::STREAM_ENCOUNTER_PREFERRED,
-                               base_context_ + "/encounter/" + node.slot_id);
+                               TextFormat::concat({base_context_, "/encounter/", node.slot_id}));
   if (!encounter_stream.is_available()) {
     return {.failure = FloorRules::_failure("rng_unavailable", "rng.encounter",
                                             "encounter RNG stream is unavailable")};

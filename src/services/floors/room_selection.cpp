@@ -114,16 +114,16 @@ RoomSelection::Pick draw_kind(Candidates& rooms, const Value& weights, FloorStre
 }
 
 // The record of a pick among candidates with these ids.
-Value snapshot_of(std::vector<Value> ids, std::vector<Value> candidates, int64_t selected_index,
+Value snapshot_of(const Value& ids, const Value& candidates, int64_t selected_index,
                   FloorStream& stream, const Value& before) {
+  static const Value no_id = "";
+  static const Value no_candidate = Object{};
   const bool any = selected_index >= 0;
-  const Value selected_id = any ? ids[selected_index] : Value("");
-  const Value selected = any ? candidates[selected_index] : Object{};
-  return Object{{"candidate_ids", Value::array(std::move(ids))},
-                {"candidates", Value::array(std::move(candidates))},
+  return Object{{"candidate_ids", ids},
+                {"candidates", candidates},
                 {"selected_index", selected_index},
-                {"selected_id", selected_id},
-                {"selected_candidate", selected},
+                {"selected_id", any ? ids[selected_index] : no_id},
+                {"selected_candidate", any ? candidates[selected_index] : no_candidate},
                 {"stream_name", stream.name()},
                 {"stable_context_id", stream.context()},
                 {"rng_before", before},
@@ -211,19 +211,20 @@ RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, cons
 
 Value RoomSelection::_selection_snapshot(const Candidates& candidates, int64_t selected_index,
                                          FloorStream& stream, const Value& before) {
-  std::vector<Value> ids;
-  std::vector<Value> entries;
+  Value ids = Value::array();
+  Value entries = Value::array();
   for (const SelectionCandidate& candidate : candidates) {
-    ids.emplace_back(candidate.id);
-    entries.push_back(
-        Object{{"id", ids.back()}, {"weight", candidate.weight}, {"candidate", candidate.entry}});
+    const Value id = candidate.id;
+    ids.push(id);
+    entries.push(Object{{"id", id}, {"weight", candidate.weight}, {"candidate", candidate.entry}});
   }
-  return snapshot_of(std::move(ids), std::move(entries), selected_index, stream, before);
+  return snapshot_of(ids, entries, selected_index, stream, before);
 }
 
 Value RoomSelection::_fixed_selection(const Value& selected_id, FloorStream& stream) {
-  if (selected_id.as_text().empty()) return snapshot_of({}, {}, -1, stream, stream.snapshot());
-  return snapshot_of({selected_id},
-                     {Object{{"id", selected_id}, {"weight", 1}, {"candidate", selected_id}}}, 0,
-                     stream, stream.snapshot());
+  static const Value nothing = Value::array();
+  const Value now = stream.snapshot();
+  if (selected_id.as_text().empty()) return snapshot_of(nothing, nothing, -1, stream, now);
+  const Value candidate = Object{{"id", selected_id}, {"weight", 1}, {"candidate", selected_id}};
+  return snapshot_of(Value::array({selected_id}), Value::array({candidate}), 0, stream, now);
 }

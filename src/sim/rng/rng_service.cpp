@@ -24,7 +24,7 @@ Value failure(const char* error) {
 }
 
 std::string stream_key(const std::string& name, const std::string& context_id) {
-  return name + RngService::STREAM_KEY_SEPARATOR + context_id;
+  return TextFormat::concat({name, RngService::STREAM_KEY_SEPARATOR, context_id});
 }
 
 // What a stream is derived from, each field behind its length, so that no two lists of fields give

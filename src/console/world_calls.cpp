@@ -1,4 +1,5 @@
 #include "console/calls.h"
+#include "console/kept_content.h"
 #include "services/exploration/exploration_archive_receipt.h"
 #include "services/exploration/exploration_exit_rules.h"
 #include "services/exploration/exploration_state.h"
@@ -45,6 +46,12 @@ void add_world_calls(Console& console) {
   console.add("ExplorationState.migrate_legacy", &ExplorationState::migrate_legacy);
   console.add("ExplorationState.validate", &ExplorationState::validate);
   console.add("ExplorationExitRules.empty", &ExplorationExitRules::empty);
+  console.add("ExplorationExitRules.initialize_floor", &ExplorationExitRules::initialize_floor);
+  console.add("ExplorationExitRules.summaries", &ExplorationExitRules::summaries);
+  console.add("ExplorationExitRules.current_exit", &ExplorationExitRules::current_exit);
+  console.add("ExplorationExitRules._cost_text", &ExplorationExitRules::_cost_text);
+  console.add("ExplorationExitRules._restore_formal_equipment",
+              &ExplorationExitRules::_restore_formal_equipment, {""});
   console.add("ExplorationExitRules.migrate_chapter", &ExplorationExitRules::migrate_chapter);
   console.add("ExplorationExitRules.validate", &ExplorationExitRules::validate, no_errors);
   console.add("ExplorationArchiveReceipt.from_exploration",

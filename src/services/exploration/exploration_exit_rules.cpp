@@ -9,6 +9,7 @@
 #include "core/text_format.h"
 #include "services/exploration/exploration_state.h"
 #include "services/text/player_text.h"
+#include "services/world/stamina_rules.h"
 
 namespace {
 
@@ -49,6 +50,10 @@ const ExitTexts* texts_of(std::string_view kind) {
   };
   const auto found = std::ranges::find(Rules::KINDS, kind);
   return found == Rules::KINDS.end() ? nullptr : &kTexts[found - Rules::KINDS.begin()];
+}
+
+Value unavailable(const char* text_key) {
+  return Object{{"ok", false}, {"code", "exit_unavailable"}, {"error", PlayerText::text(text_key)}};
 }
 
 void check_point(const Value& point, const Value& exploration, const Faults& faults,
@@ -124,6 +129,72 @@ Value ExplorationExitRules::empty() {
                 {"rng_context", ""},
                 {"rng_before", Object{}},
                 {"rng_after", Object{}}};
+}
+
+Value ExplorationExitRules::initialize_floor(const ContentDB&, RngService&, const Value&,
+                                             Value& exploration) {
+  const int64_t floor = exploration.integer("current_floor", 1);
+  const Value installed = exploration["exit_points"];
+  if (!StaminaRules::enabled(exploration) ||
+      (installed.flag("installed") && installed.integer("floor") == floor)) {
+    return Object{{"ok", true}, {"changed", false}};
+  }
+  const Value nodes = exploration["current_floor_graph"]["nodes"];
+  if (nodes.empty()) return unavailable("text_code_service_exploration_exit_rules_40fd35d0c592");
+  Value exits = empty();
+  std::vector<std::string> ids = nodes.names();
+  std::ranges::sort(ids);
+  for (const std::string& id : ids) {
+    if (nodes[id].text("room_kind") != "exit_point") continue;
+    const Value kind = nodes[id]["exit_point"]["kind"];
+    if (!is_kind(kind)) {
+      return unavailable("text_code_service_exploration_exit_rules_fef7eedad440");
+    }
+    exits.push("points", Object{{"node_id", id},
+                                {"kind", kind},
+                                {"title", title(kind.as_text())},
+                                {"cost_text", _cost_text(kind.as_text())}});
+  }
+  exits.set("installed", true);
+  exits.set("floor", floor);
+  if (exploration["pending_loot"].is_object()) {
+    exits.set("pending_baseline", exploration["pending_loot"]);
+  }
+  exits.set("rng_context",
+            TextFormat::fill("%s/floor/%d/exit-points", {exploration["exploration_id"], floor}));
+  exploration.set("exit_points", exits);
+  return Object{{"ok", true}, {"changed", true}, {"points", exits["points"].size()}};
+}
+
+Value ExplorationExitRules::summaries(const Value& exploration) {
+  const Value exits = exploration["exit_points"];
+  const bool is_current =
+      exits.flag("installed") && exits.integer("floor") == exploration.integer("current_floor", 1);
+  return is_current ? exits["points"] : Value::array();
+}
+
+Value ExplorationExitRules::current_exit(const Value& exploration) {
+  for (const Value& point : summaries(exploration)) {
+    if (point["node_id"] == exploration["current_room_instance_id"]) return point;
+  }
+  return Object{};
+}
+
+void ExplorationExitRules::_restore_formal_equipment(Value& chapter, const Value& exploration,
+                                                     const std::string& protected_slot) {
+  const Value baseline = exploration["formal_equipment_baseline"];
+  const Value owned = chapter["inventory"]["equipment_instances"];
+  for (const char* slot : {"weapon", "armor", "necklace", "ring"}) {
+    if (slot == protected_slot) continue;
+    std::string instance = baseline["equipped_instance_ids"].text(slot);
+    std::string definition = baseline["equipment"].text(slot);
+    const bool is_owned = std::any_of(owned.begin(), owned.end(), [&](const Value& record) {
+      return record.text("instance_id") == instance && record.text("definition_id") == definition;
+    });
+    if (!instance.empty() && !is_owned) instance = definition = "";
+    chapter.set("prince", "equipment", slot, definition);
+    chapter.set("prince", "equipped_instance_ids", slot, instance);
+  }
 }
 
 void ExplorationExitRules::migrate_chapter(Value& chapter) {

@@ -5,6 +5,8 @@
 #include <string_view>
 
 #include "core/value.h"
+#include "services/content/content_db.h"
+#include "sim/rng/rng_service.h"
 
 // The ways out of a dungeon that a floor may offer besides its entry: each at a price, each a room
 // of its own at the end of the floor's branch.
@@ -28,6 +30,19 @@ struct ExplorationExitRules {
 
   // What an expedition knows of exits before its first floor.
   static Value empty();
+  // Notes which exit the current floor offers, once for each floor: {ok, changed, points}, or
+  // {ok: false, code, error}. Of all that floors are furnished with it needs only the expedition.
+  static Value initialize_floor(const ContentDB& content, RngService& rng, const Value& chapter,
+                                Value& exploration);
+  // The exits of the current floor, {node_id, kind, title, cost_text} each.
+  static Value summaries(const Value& exploration);
+  // The one where the prince stands; empty when he stands elsewhere.
+  static Value current_exit(const Value& exploration);
+  // Gives the prince back what he wore when he entered, as far as he still owns it. One slot may be
+  // spared.
+  static void _restore_formal_equipment(Value& chapter, const Value& exploration,
+                                        const std::string& protected_slot = "");
+
   // Adds what an older save lacks. A floor that is already being walked gets no exit any more.
   static void migrate_chapter(Value& chapter);
   // Appends what is wrong with an expedition's exits.

@@ -16,12 +16,18 @@ Value cell(const char* row, const char* column) {
   return Object{{"row", row}, {"column", column}};
 }
 
+// Nobody grows so far; it keeps the numbers of a damaged profile within what can be reckoned with.
+int64_t sane(int64_t level) {
+  constexpr int64_t kHighest = 1'000'000;
+  return std::clamp(level, -kHighest, kHighest);
+}
+
 Value create_prince(const Value& levels) {
   const auto attribute = [&](const char* name) {
-    return 4 + std::max<int64_t>(0, levels.integer(name));
+    return 4 + std::max<int64_t>(0, sane(levels.integer(name)));
   };
-  const int64_t max_hp =
-      60 + 6 * attribute("constitution") * (100 + levels.integer("constitution_potential")) / 100;
+  const int64_t potential = sane(levels.integer("constitution_potential"));
+  const int64_t max_hp = 60 + 6 * attribute("constitution") * (100 + potential) / 100;
   return Object{
       {"permanent_growth", levels},
       {"level", 1},
@@ -123,7 +129,7 @@ const Value Chapter1State::NO_GROWTH =
     Object{{"might", 0}, {"dexterity", 0}, {"constitution", 0}, {"willpower", 0}};
 
 Value Chapter1State::create(int64_t meta_time_level, const Value& meta_attribute_levels) {
-  const int64_t time_max = 30 + std::max<int64_t>(0, meta_time_level) *
+  const int64_t time_max = 30 + std::max<int64_t>(0, sane(meta_time_level)) *
                                     BalanceRevisionRules::config().integer("meta_time_per_level");
   return Object{{"schema_version", SCHEMA_VERSION},
                 {"intro_seen", false},

@@ -14,9 +14,12 @@ const userFolder = {
   synced: Promise.resolve(),
   wanted: false,
   running: false,
+  stored: true,  // the database has everything
+  storedAt: 0,   // and in any case all changes from before that time
 
   synchronize() {
     this.wanted = true;
+    this.stored = false;
     requestAnimationFrame(() => this.start());
   },
 
@@ -24,11 +27,63 @@ const userFolder = {
     if (!this.wanted || this.running || !this.persistent) return;
     this.wanted = false;
     this.running = true;
+    const now = Date.now();
     this.synced = new Promise((done) => FS.syncfs(false, done));
-    this.synced.then(() => {
+    this.synced.then((error) => {
       this.running = false;
-      if (this.wanted) this.synchronize();
+      if (!error) this.storedAt = now;
+      if (this.wanted) {
+        document.hidden ? this.start() : this.synchronize();
+      } else if (!error) {
+        this.stored = true;
+        this.keepForNextVisit(null);
+      }
     });
+  },
+
+  // The changed files in a folder that the database may not have, by path.
+  changes(folder = '/velmor-prince') {
+    const files = {};
+    for (const name of FS.readdir(folder).filter((name) => !/^[.]+$/.test(name))) {
+      const path = `${folder}/${name}`;
+      const {mode, mtime} = FS.stat(path);
+      if (FS.isDir(mode)) {
+        Object.assign(files, this.changes(path));
+      } else if (mtime >= this.storedAt) {
+        files[path] = {text: FS.readFile(path, {encoding: 'utf8'}), time: mtime.getTime()};
+      }
+    }
+    return files;
+  },
+
+  // Puts files, or null for none, where the next visit looks for them. This storage is small and may
+  // be blocked, but it is written at once.
+  keepForNextVisit(files) {
+    try {
+      localStorage.setItem('velmor-prince.changes', JSON.stringify(files));
+    } catch {
+    }
+  },
+
+  // Takes up what the last visit has left there, unless the database has got it after all.
+  takeFromLastVisit() {
+    try {
+      const files = JSON.parse(localStorage.getItem('velmor-prince.changes')) ?? {};
+      for (const [path, {text, time}] of Object.entries(files)) {
+        if (FS.analyzePath(path).exists && FS.stat(path).mtime >= time) continue;
+        FS.mkdirTree(path.replace(/[/][^/]*$/, ''));
+        FS.writeFile(path, text);
+        this.synchronize();
+      }
+    } catch {
+    }
+  },
+
+  // The page may be about to go. It has no later frame then, and the database answers too late.
+  leave() {
+    if (!this.persistent || this.stored) return;
+    this.keepForNextVisit(this.changes());
+    this.start();
   },
 
   // Waits a moment for the right to write, since the page before a reload may still hold it.
@@ -53,13 +108,15 @@ const userFolder = {
     const taken = await this.take();
     const error = await new Promise((done) => FS.syncfs(true, done));
     this.persistent = taken && !error;
+    this.storedAt = Date.now();
+    if (this.persistent) this.takeFromLastVisit();
   },
 };
 
-// A page that is about to go has no later frame.
 document.addEventListener('visibilitychange', () => {
-  if (document.visibilityState === 'hidden') userFolder.start();
+  if (document.visibilityState === 'hidden') userFolder.leave();
 });
+addEventListener('pagehide', () => userFolder.leave());
 
 Module.preRun = [() => {
   addRunDependency('user folder');

@@ -140,7 +140,8 @@ window.VelmorSaveData || (() => {
     message.textContent = saves.error;
     const button = document.createElement('button');
     button.textContent = 'Reload saved progress';
-    button.style.cssText = 'padding:12px 24px;font:inherit';
+    button.style.cssText = 'padding:12px 24px;font:inherit;border:0;border-radius:6px;' +
+        'background:#d8b46a;color:#2b211a';
     button.onclick = () => location.reload();
     cover.append(message, button);
     document.body.append(cover);

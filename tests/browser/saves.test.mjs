@@ -51,6 +51,22 @@ test('a run saved in one page load is there in the next', async () => {
   assert.equal(loaded.document.checksum, saved.checksum);
 });
 
+test('a run is kept even if the tab closes before the database has it', async () => {
+  await open();
+  await ask('load');
+  await browser.run(`
+    FS.syncfs = () => {};
+    requests.push({do: 'save', gold: 72});
+    while (requests.length) await new Promise((next) => setTimeout(next));
+  `);
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 72);
+  // What was left for this visit is not taken up again in a later one.
+  assert.equal((await ask('save', {gold: 71})).ok, true);
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 71);
+});
+
 // The player is asked, and saves then count for the visit.
 async function playForNow(place) {
   const refused = await ask('prepare', {}, place);

@@ -270,6 +270,14 @@ TEST_F(SaveServiceTest, SavesOfOneRootFollowEachOther) {
   EXPECT_TRUE(service.inspect("run").flag("ok"));
 }
 
+// The player may close the tab at once, and then there is no later frame.
+TEST_F(SaveServiceTest, ASaveIsWrittenBeforeTheNextFrame) {
+  host().tags = {"web"};
+  start(service.save("run", new_run()));
+  EXPECT_TRUE(world.files.exists(kMain));
+  service.end_tasks();
+}
+
 // Whoever goes in the middle of its work, or of its wait, holds nobody up.
 TEST_F(SaveServiceTest, ALeaseEndsWithItsService) {
   auto holding = std::make_unique<SaveService>("phase1");

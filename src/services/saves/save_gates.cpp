@@ -63,13 +63,10 @@ Value SaveService::_resolve_persistence_sync(const Value& sync, bool session_onl
   return resolved;
 }
 
-// Confirms what was last written of a kind.
+// Confirms what was last written of a kind, if that is still open.
 Task<Value> SaveService::_finish_durability_sync(std::string kind) {
   const Value pending = root().pending_durability[kind];
-  if (pending.is_null()) {
-    co_return save_failure("no_pending_durability",
-                           "no save transaction is waiting for durable synchronization");
-  }
+  if (pending.is_null()) co_return Object{{"ok", true}};
   const Value sync =
       _resolve_persistence_sync(co_await _sync_storage(), _is_session_only_authorized());
   if (!sync.flag("ok")) {
@@ -88,13 +85,10 @@ Task<Value> SaveService::_finish_durability_sync(std::string kind) {
                    {"sync", sync}};
 }
 
-// Confirms that damaged files were moved aside.
+// Confirms that damaged files of a kind were moved aside, if that is still open.
 Task<Value> SaveService::_finish_quarantine_sync(std::string kind) {
   const Value pending = root().pending_quarantine[kind];
-  if (pending.is_null()) {
-    co_return save_failure("no_pending_quarantine",
-                           "no corrupt-save quarantine is waiting for synchronization");
-  }
+  if (pending.is_null()) co_return Object{{"ok", true}};
   const Value sync =
       _resolve_persistence_sync(co_await _sync_storage(), _is_session_only_authorized());
   if (!sync.flag("ok")) {
@@ -206,14 +200,10 @@ Task<Value> SaveService::prepare_new_run_persistence(bool session_only_risk_conf
     co_return refusal;
   }
   root().session_only_authorized = true;
-  if (root().pending_quarantine.has("run")) {
-    const Value finished = co_await _finish_quarantine_sync("run");
-    if (!finished.flag("ok")) co_return finished;
-  }
-  if (root().pending_durability.has("run")) {
-    const Value finished = co_await _finish_durability_sync("run");
-    if (!finished.flag("ok")) co_return finished;
-  }
+  const Value moved = co_await _finish_quarantine_sync("run");
+  if (!moved.flag("ok")) co_return moved;
+  const Value written = co_await _finish_durability_sync("run");
+  if (!written.flag("ok")) co_return written;
   co_return Object{{"ok", true},
                    {"persistent", false},
                    {"confirmation_required", false},
@@ -265,10 +255,8 @@ Task<Value> SaveService::seal_run_checkpoint(std::string run_id, int64_t generat
   if (run_id.empty() || generation < 1 || payload_hash.empty()) {
     co_return save_failure("checkpoint_identity", "checkpoint identity is incomplete");
   }
-  if (root().pending_durability.has("run")) {
-    const Value finished = co_await _finish_durability_sync("run");
-    if (!finished.flag("ok")) co_return finished;
-  }
+  const Value before = co_await _finish_durability_sync("run");
+  if (!before.flag("ok")) co_return before;
   const Value main = run_.read_main();
   const Value backup = run_.read_backup(false);
   if (main.flag("readonly") || backup.flag("readonly")) {

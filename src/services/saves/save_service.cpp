@@ -5,7 +5,6 @@
 
 #include "core/canonical_json.h"
 #include "core/host.h"
-#include "core/text_format.h"
 #include "core/wait.h"
 #include "platform/cloud_store.h"
 #include "services/campaign/legacy_progress.h"
@@ -17,9 +16,7 @@
 
 namespace {
 
-// A load that took longer lets the browser draw before it goes on.
-constexpr int64_t kSlowReadMicroseconds = 4000;
-
+// How long something has taken, as measurements tell it.
 double milliseconds_since(int64_t start) {
   return static_cast<double>(host().clock->microseconds() - start) / 1000;
 }
@@ -71,6 +68,7 @@ Value save_refusal(const std::string& kind, const std::string& action, const Val
   return failure;
 }
 
+// The answer to a kind that there is not.
 Value unknown_kind(const std::string& kind) {
   return save_failure("invalid_kind", "unknown save kind: " + kind);
 }
@@ -81,18 +79,22 @@ int64_t next_generation(const Value& main, const Value& backup) {
   return std::min(newest, Json::kSafeIntegerMax - 1) + 1;
 }
 
-// Lets the browser draw between two long steps.
-Task<> frame_on_web() {
-  if (has_tag("web")) co_await next_frame();
-}
-
-// Writes the envelope of a document's next generation.
-void stamp(const std::string& kind, int64_t generation, Value& document) {
+// Makes a document ready to be written: {ok, document, text, checksum}.
+Value sign(const std::string& kind, Value document, int64_t generation) {
+  if (kind == "run") LegacyProgress::observe(document);
   document.set("schema_version", SaveMigrations::CURRENT_SCHEMA_VERSION);
   document.set("state_kind", kind);
   document.set("save_generation", generation);
   document.set("timestamp", host().clock->utc_text());
   document.set("checksum", "");
+  const Value validation = StateValidator::validate(kind, document);
+  if (!validation.flag("ok")) {
+    return save_failure("state_validation", joined(validation["errors"]));
+  }
+  const bool is_plain = !validation.flag("canonical_requires_rewrite", true);
+  const Value signed_document = CanonicalJson::with_checksum(document, is_plain);
+  if (signed_document.flag("ok")) return signed_document;
+  return save_failure("canonicalize", signed_document.text_or("error", "canonical JSON failed"));
 }
 
 }  // namespace
@@ -140,14 +142,10 @@ Task<Value> SaveService::_load_serialized(std::string kind) {
     co_return save_failure("quarantine_sync_pending",
                            "corrupt-save quarantine is waiting for durable synchronization");
   }
-  if (root().pending_durability.has(kind)) {
-    const Value finished = co_await _finish_durability_sync(kind);
-    if (!finished.flag("ok")) co_return finished;
-  }
+  const Value before = co_await _finish_durability_sync(kind);
+  if (!before.flag("ok")) co_return before;
 
-  const int64_t start = host().clock->microseconds();
   const Value main = files->read_main();
-  if (host().clock->microseconds() - start >= kSlowReadMicroseconds) co_await frame_on_web();
   const bool sound = main.text("status") == "valid";
   const Value backup = sound ? files->read_backup_guard() : files->read_backup();
 
@@ -172,40 +170,27 @@ Task<Value> SaveService::_load_serialized(std::string kind) {
   co_return answer;
 }
 
-// Writes the document's next generation and waits until it is safe.
+// Writes the document's next generation and waits until it is safe. No frame passes before it is
+// written: the player may close the tab in that very moment.
 Task<Value> SaveService::_save_serialized(std::string kind, Value state,
                                           std::string injected_failure) {
   DocumentFiles* const files = files_of(kind);
   if (!files) co_return unknown_kind(kind);
-  if (root().pending_durability.has(kind)) {
-    const Value finished = co_await _finish_durability_sync(kind);
-    if (!finished.flag("ok")) co_return finished;
-  }
+  const Value before = co_await _finish_durability_sync(kind);
+  if (!before.flag("ok")) co_return before;
   const FileError folder = SaveFiles::make_folder(storage_root);
   if (folder != FileError::kNone) {
     co_return save_failure("directory", "cannot create storage directory", folder);
   }
   const Value main = files->read_main(false);
-  co_await frame_on_web();
   const Value backup = files->read_backup(false);
   const std::string action = _classify_candidates(kind, main, backup).text("action");
   const Value refusal = save_refusal(kind, action, main, backup);
   if (!refusal.is_null()) co_return refusal;
 
-  if (kind == "run") LegacyProgress::observe(state);
   const int64_t generation = next_generation(main, backup);
-  stamp(kind, generation, state);
-  const Value validation = StateValidator::validate(kind, state);
-  if (!validation.flag("ok")) {
-    co_return save_failure("state_validation", joined(validation["errors"]));
-  }
-  co_await frame_on_web();
-  const Value signed_document =
-      CanonicalJson::with_checksum(state, !validation.flag("canonical_requires_rewrite", true));
-  if (!signed_document.flag("ok")) {
-    co_return save_failure("canonicalize",
-                           signed_document.text_or("error", "canonical JSON failed"));
-  }
+  const Value signed_document = sign(kind, state, generation);
+  if (!signed_document.flag("ok")) co_return signed_document;
   const Value failure = files->write(signed_document, main, injected_failure);
   if (!failure.is_null()) co_return failure;
 

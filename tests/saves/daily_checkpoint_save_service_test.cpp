@@ -1,5 +1,6 @@
 #include "services/saves/daily_checkpoint_save_service.h"
 
+#include "core/testing/changed.h"
 #include "saves/save_case.h"
 
 namespace {
@@ -63,6 +64,29 @@ TEST_F(DailyCheckpointTest, OnlyMorningsAreWritten) {
   other.set("run_id", "run-2");
   other.set("chapter1", "flags", "beggar_quest", "source_run_id", "run-2");
   EXPECT_TRUE(save(other).flag("durable"));
+}
+
+TEST_F(DailyCheckpointTest, AMorningHasNothingToSettle) {
+  const Value morning = new_run(1, 2);
+  EXPECT_TRUE(DailyCheckpointSaveService::_is_day_start(morning));
+  const std::pair<const char*, Value> kChanges[] = {
+      {"chapter1.day", 0},
+      {"chapter1.time_current", 29},
+      {"-chapter1.time_current", nullptr},
+      {"chapter1.pending_day_end", true},
+      {"battle_in_progress", Object{}},
+      {"chapter1.interaction_feedback.pending", Object{{"id", "feedback/1"}}},
+      {"chapter1.interaction_feedback.draft", Object{}},
+      {"chapter1.world_level_up", Object{}},
+      {"chapter1.exploration", Object{{"exploration_active", true}}},
+      {"chapter1.resolution_pending", true},
+      {"chapter1.arrival_resolution_pending", true},
+      {"chapter1.event_battle_context", Object{}},
+      {"chapter1.day7_pursuer_state", "preparation"},
+      {"chapter1.current_event", Object{{"id", "event"}}}};
+  for (const auto& [way, value] : kChanges) {
+    EXPECT_FALSE(DailyCheckpointSaveService::_is_day_start(changed(morning, way, value))) << way;
+  }
 }
 
 TEST_F(DailyCheckpointTest, ARefusedRunLeavesTheOneInMemory) {

@@ -4,6 +4,7 @@
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
+#include "services/campaign/meta_cycle_rules.h"
 
 namespace {
 
@@ -224,6 +225,33 @@ TEST_F(ProfileSaveServiceTest, AFinalBattleStandsInItsJournal) {
   EXPECT_EQ(save(forged).text("step"), "battle_hash_mismatch");
   EXPECT_EQ(save(played::with_battle(run, "battle/other", encounter)).text("step"),
             "final_identity");
+}
+
+// A better choice that was won counts as long as nothing else has changed.
+TEST_F(ProfileSaveServiceTest, ALoadedRunHasWhatTheProfileHasWonForIt) {
+  const Value offered = Object{{"type", "level_up"}, {"schema_version", 3}, {"choice_id", "a"}};
+  const Value better = Object{{"type", "level_up"}, {"schema_version", 3}, {"choice_id", "b"}};
+  Value run = new_run();
+  run.set("chapter1", "intro_seen", false);
+  run.set("chapter1", "world_level_up", Object{{"blocking_choice", offered}});
+  Value meta = played::profile_of(run);
+  meta.set("cycle", "intro_seen_run_id", played::kRunId);
+  const Value context =
+      MetaCycleRules::upgrade_context(MetaCycleRules::apply_entitlement(run, meta));
+  EXPECT_EQ(context["choice"], offered);
+  meta.set("cycle", "ad_rights", played::kRunId, "advanced_upgrade",
+           Object{{"fingerprint", context["fingerprint"]}, {"choice", better}});
+
+  const auto choice = [&meta](const Value& run) {
+    const Value entitled = MetaCycleRules::apply_entitlement(run, meta);
+    EXPECT_TRUE(entitled["chapter1"].flag("intro_seen"));
+    return entitled["chapter1"]["world_level_up"]["blocking_choice"];
+  };
+  EXPECT_EQ(choice(run), better);
+  run.set("chapter1", "location_panel_open", true);
+  EXPECT_EQ(choice(run), better);
+  run.set("chapter1", "gold", 1000);
+  EXPECT_EQ(choice(run), offered);
 }
 
 }  // namespace

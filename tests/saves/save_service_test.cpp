@@ -133,6 +133,18 @@ TEST_F(SaveServiceTest, FilesDecideWhatLoadAndSaveDo) {
   }
 }
 
+// Of a document that takes much memory only the text is kept.
+TEST_F(SaveServiceTest, ALargeDocumentIsTheSameWhetherItsFileIsKnownOrNot) {
+  Value run = new_run();
+  run.set("generated_results", "events", "a", Object{{"text", std::string(3 << 20, 'a')}});
+  run.set("generated_results", "events", "b", Object{{"number", INT64_MAX}});
+  const Value saved = save(run);
+  EXPECT_EQ(load()["document"], saved["document"]);
+  CandidateReader::_validation_memo_enabled = false;
+  EXPECT_EQ(load()["document"], saved["document"]);
+  CandidateReader::_validation_memo_enabled = true;
+}
+
 TEST_F(SaveServiceTest, ARefusedSaveTellsWhatIsWrongAndWritesNothing) {
   save(new_run(1));
   Value broken = new_run(2);

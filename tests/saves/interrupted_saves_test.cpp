@@ -3,6 +3,8 @@
 
 #include <filesystem>
 #include <functional>
+#include <memory>
+#include <random>
 #include <set>
 
 #include "core/disk_files.h"
@@ -180,6 +182,40 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
         EXPECT_EQ(found<SaveService>("run"), "9");
       }
       EXPECT_GT(operation, 5) << work.name;
+    }
+  }
+}
+
+// Days are played while now and then a file operation goes wrong. The game goes on after each
+// fault, and a restart finds the last morning that was written, or a later one that was said to
+// have failed.
+TEST_F(InterruptedSavesTest, FaultsInBetweenNeverEndTheGame) {
+  for (int seed = 0; seed < 300; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    std::filesystem::remove_all(folder + "/phase1");
+    restart_on(disk);
+    save(new_run(1)), save(new_run(1));
+    restart_on(files);
+    auto service = std::make_unique<DailyCheckpointSaveService>("phase1");
+    int64_t gold = 1;
+    Outcomes mornings = {"1"};
+    for (int step = 0; step < 30; ++step) {
+      const bool faulty = random() % 3 == 0;
+      constexpr Fault kFaults[] = {Fault::kRefused, Fault::kCutShort, Fault::kDiskFull};
+      files.fail_at(faulty ? 1 + random() % 20 : 0, kFaults[random() % 3]);
+      if (random() % 4 == 0) {
+        restart_on(files);
+        const Value loaded = finish(service->load("run"));
+        if (!faulty) EXPECT_TRUE(mornings.contains(outcome(loaded))) << outcome(loaded);
+        if (loaded.flag("ok")) mornings = {outcome(loaded)};
+        continue;
+      }
+      const int64_t day = 1 + service->checkpoint_info().integer("day") % 7;
+      const Value saved = finish(service->save("run", new_run(++gold, day)));
+      if (!faulty) EXPECT_TRUE(saved.flag("ok")) << saved.text("step");
+      if (saved.flag("durable")) mornings.clear();
+      if (saved.flag("durable") || !saved.flag("ok")) mornings.insert(std::to_string(gold));
     }
   }
 }

@@ -94,12 +94,24 @@ Task<Value> DailyCheckpointSaveService::_save_serialized(std::string kind, Value
   co_return keep_in_memory(state);
 }
 
-// Writes the run, which a restart will then return to.
+// Runs are answered from memory, so no load notices when the file was damaged meanwhile. A sound
+// backup then takes its place first, as it would in a load.
+Task<Value> DailyCheckpointSaveService::write_run(Value run, std::string injected_failure) {
+  Value saved = co_await SaveService::_save_serialized("run", run, injected_failure);
+  if (saved.text("step") == "needs_recovery") {
+    const Value recovered = co_await SaveService::_load_serialized("run");
+    if (!recovered.flag("ok")) co_return recovered;
+    saved = co_await SaveService::_save_serialized("run", run, injected_failure);
+  }
+  if (saved.flag("ok")) _install_checkpoint(saved["document"]);
+  co_return saved;
+}
+
+// Writes the run of a morning, which a restart will then return to.
 Task<Value> DailyCheckpointSaveService::write_checkpoint(Value run, std::string injected_failure) {
   const Writing writing(root());
-  Value saved = co_await SaveService::_save_serialized("run", run, injected_failure);
+  Value saved = co_await write_run(run, injected_failure);
   if (!saved.flag("ok")) co_return saved;
-  _install_checkpoint(saved["document"]);
   saved.set("durable", true);
   saved.set("checkpoint_day", day_of(saved["document"]));
   co_return saved;

@@ -25,6 +25,8 @@ class DailyCheckpointSaveService : public SaveService {
   Task<Value> _save_serialized(std::string kind, Value state,
                                std::string injected_failure) override;
 
+  // Writes the run now, whatever the time of the day, and goes on from there.
+  Task<Value> write_run(Value run, std::string injected_failure);
   // Goes on with a run that was just read or written.
   void _install_checkpoint(const Value& run);
 

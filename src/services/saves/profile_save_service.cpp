@@ -297,14 +297,7 @@ Task<Value> ProfileSaveService::save_final_battle(Value meta, Value run,
   co_return co_await store(meta, run, injected_failure);
 }
 
-// Writes the run file now, whatever the time of the day, and goes on from it.
-Task<Value> ProfileSaveService::write_run(Value run, std::string injected_failure) {
-  const Value saved = co_await SaveService::_save_serialized("run", run, injected_failure);
-  if (saved.flag("ok")) _install_checkpoint(saved["document"]);
-  co_return saved;
-}
-
-// The same, but leaves a file alone that has this run already, in that generation if one is given.
+// Writes the run now, unless the file has it already, in that generation if one is given.
 Task<Value> ProfileSaveService::write_run_once(Value run, Value generation,
                                                std::string injected_failure) {
   const Value stored = co_await SaveService::_load_serialized("run");

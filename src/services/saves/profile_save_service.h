@@ -29,7 +29,6 @@ class ProfileSaveService : public DailyCheckpointSaveService {
   Task<Value> save_played_run(Value meta, Value run, std::string injected_failure);
   Task<Value> save_final_battle(Value meta, Value run, std::string injected_failure);
 
-  Task<Value> write_run(Value run, std::string injected_failure);
   Task<Value> write_run_once(Value run, Value generation, std::string injected_failure);
   Task<Value> store(Value meta, Value run, std::string injected_failure);
 };

@@ -35,6 +35,8 @@ void add_world_calls(Console& console) {
   console.add("BeggarQuestRules.initialize", &BeggarQuestRules::initialize, {Object{}});
   console.add("BeggarQuestRules.validate_progress", &BeggarQuestRules::validate_progress);
   console.add("BeggarQuestRules.appearance_day", &BeggarQuestRules::appearance_day);
+  console.add("BeggarQuestRules.blessing_summon", &BeggarQuestRules::blessing_summon);
+  console.add("BeggarQuestRules.summon_stats", &BeggarQuestRules::summon_stats);
   console.add("BeggarQuestRules._rights", &BeggarQuestRules::_rights);
   console.add("BeggarQuestRules._valid_receipt", &BeggarQuestRules::_valid_receipt);
   console.add("BeggarQuestRules._valid_blessing", &BeggarQuestRules::_valid_blessing);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/json.h"
+#include "services/builds/frozen_records.h"
 #include "sim/battle/build_effect_schema.h"
 #include "sim/battle/modifier_schema.h"
 #include "sim/rng/rng_service.h"
@@ -15,18 +16,17 @@ using std::string_view;
 namespace {
 
 using Type = ModifierSchema::Type;
-using Words = std::vector<string_view>;
 
-const Words kCommonFields = {"instance_id", "source_id", "type"};
-const Words kTruthFields = {"inclusive",
-                            "exclude_boss",
-                            "requires_target_full_hp",
-                            "requires_defense_intent_or_stance",
-                            "snapshot_for_bleed",
-                            "per_target",
-                            "normal_action_only",
-                            "trigger_after_next_normal_action",
-                            "wait_for_slot"};
+constexpr WordList kCommonFields = {"instance_id", "source_id", "type"};
+constexpr WordList kTruthFields = {"inclusive",
+                                   "exclude_boss",
+                                   "requires_target_full_hp",
+                                   "requires_defense_intent_or_stance",
+                                   "snapshot_for_bleed",
+                                   "per_target",
+                                   "normal_action_only",
+                                   "trigger_after_next_normal_action",
+                                   "wait_for_slot"};
 
 // What is said of a word that its field may not hold.
 struct ChoiceFault {
@@ -47,58 +47,34 @@ constexpr ChoiceFault kChoiceFaults[] = {
     {"on_prince_summon_death_cooldown", "skill_scope", "Summon cooldown scope must be summon."},
 };
 
-RuleResult fault_at(string_view path, string_view field, string_view message) {
-  std::string place(path);
-  if (!field.empty()) place.append(".").append(field);
-  return {false, {}, std::move(place), std::string(message)};
-}
+constexpr auto& fault_at = FrozenRecords::fault;
 
 bool is_among(const Words& words, const Value& value) {
-  return value.is_text() && std::ranges::count(words, value.as_text()) > 0;
-}
-
-bool is_safe(const Value& value, int64_t lowest, int64_t highest) {
-  return value.is_int() && value.as_int() >= lowest && value.as_int() <= highest;
+  return value.is_text() && words.contains(value.as_text());
 }
 
 bool is_stable_id(const Value& value) {
   return RngService::is_valid_context_id(value.as_text());
 }
 
-// Whether every element is a text that stands there once.
-bool are_distinct_texts(const Value& list) {
-  return std::ranges::all_of(list, [&](const Value& text) {
-    return !text.as_text().empty() && &text == std::find(list.begin(), list.end(), text);
-  });
-}
-
-// The field must be a list of distinct words, with at least one of them.
+// A field that must be a list of distinct words.
 RuleResult check_words(const Value& value, string_view field, const Words& allowed,
                        string_view path) {
-  const Value list = value[field];
-  if (!list.is_array()) return fault_at(path, field, "Field must be an array.");
-  if (list.empty()) return fault_at(path, field, "Present enum arrays cannot be empty.");
-  const auto is_allowed = [&](const Value& word) { return is_among(allowed, word); };
-  if (std::ranges::all_of(list, is_allowed) && are_distinct_texts(list)) return {};
-  return fault_at(path, field, "Array values must be unique frozen enum strings.");
+  return FrozenRecords::_validate_unique_enum_array(value[field], allowed,
+                                                    fault_at(path, field, {}).path);
 }
 
 // No field may be unknown, none may be missing.
 RuleResult check_names(const Value& value, const Type& type, string_view path) {
-  for (const auto& [name, content] : value.members()) {
-    bool known = false;
-    for (const Words* fields : {&kCommonFields, &type.required, &type.optional}) {
-      known = known || std::ranges::count(*fields, name) > 0;
-    }
-    if (!known) return fault_at(path, name, "Unknown field in frozen combat profile schema.");
-  }
-  for (const Words* fields : {&kCommonFields, &type.required}) {
-    for (const string_view field : *fields) {
-      if (value.has(field)) continue;
-      return fault_at(path, field, "Required combat modifier field is missing.");
-    }
-  }
-  return {};
+  std::vector<string_view> known(kCommonFields.begin(), kCommonFields.end());
+  known.insert(known.end(), type.required.begin(), type.required.end());
+  const size_t required = known.size();
+  known.insert(known.end(), type.optional.begin(), type.optional.end());
+  RuleResult fault = FrozenRecords::_validate_exact_keys(value, known, path);
+  if (!fault.ok) return fault;
+  known.resize(required);
+  return FrozenRecords::require_fields(value, known, path,
+                                       "Required combat modifier field is missing.");
 }
 
 // Every field must hold the kind of value that its name promises, within its bounds.
@@ -112,10 +88,11 @@ RuleResult check_values(const Value& value, const Type& type, string_view path) 
     return fault_at(path, field, "Modifier field must be Boolean.");
   }
   for (const string_view field : ModifierSchema::NUMERIC_FIELDS) {
-    if (!value.has(field) || is_safe(value[field], 0, Json::kSafeIntegerMax)) continue;
+    if (!value.has(field) || FrozenRecords::is_whole(value[field], 0)) continue;
     return fault_at(path, field, "Modifier numeric field must be a non-negative integer.");
   }
-  if (value.has("cooldown_delta") && !is_safe(value["cooldown_delta"], Json::kSafeIntegerMin, 0)) {
+  if (value.has("cooldown_delta") &&
+      !FrozenRecords::is_whole(value["cooldown_delta"], Json::kSafeIntegerMin, 0)) {
     return fault_at(path, "cooldown_delta", "Cooldown delta must be a non-positive integer.");
   }
   for (const string_view field : ModifierSchema::THRESHOLD_FIELDS) {
@@ -155,7 +132,7 @@ RuleResult check_filters(const Value& value, string_view path) {
     if (!value.has(field) || value[field].is_array()) continue;
     return fault_at(path, field, "Conditional filters must be arrays.");
   }
-  const std::pair<string_view, Words> filters[] = {
+  const std::pair<string_view, WordList> filters[] = {
       {"target_rows", {"front", "middle", "back"}},
       {"target_statuses_any", {"bleed", "weak", "stun"}}};
   for (const auto& [field, words] : filters) {
@@ -166,7 +143,7 @@ RuleResult check_filters(const Value& value, string_view path) {
     if (tags->empty()) {
       return fault_at(path, "target_tags_any", "Present target tag filters cannot be empty.");
     }
-    if (!are_distinct_texts(*tags)) {
+    if (!FrozenRecords::are_distinct_texts(*tags)) {
       return fault_at(path, "target_tags_any", "Target tags must be unique non-empty strings.");
     }
   }

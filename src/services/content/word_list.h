@@ -5,6 +5,7 @@
 #include <initializer_list>
 #include <span>
 #include <string_view>
+#include <vector>
 
 // A few words in an order of their own, as a constant.
 class WordList {
@@ -25,11 +26,12 @@ class WordList {
   size_t size_;
 };
 
-// What a function takes for a few words: such a list, or words written out in the call.
+// What a function takes for a few words: any list of them, or words written out in the call.
 class Words {
  public:
   Words(const WordList& words) : words_(words.begin(), words.size()) {}
   Words(std::initializer_list<std::string_view> words) : words_(words.begin(), words.size()) {}
+  Words(const std::vector<std::string_view>& words) : words_(words) {}
 
   const std::string_view* begin() const { return words_.data(); }
   const std::string_view* end() const { return words_.data() + words_.size(); }

@@ -172,6 +172,38 @@ int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::strin
   return kDaysOfChapter * (chapter - 1) + 1 + roll % kDaysOfChapter;
 }
 
+Value BeggarQuestRules::blessing_summon(const Value& chapter, const std::string& run_id) {
+  const Value blessing = chapter["flags"][BLESSING_KEY];
+  if (blessing.is_null() || blessing == Object{}) return Object{{"ok", true}, {"active", false}};
+  if (!_valid_blessing(blessing, run_id)) return failure("invalid_active_blessing");
+  const int64_t gold = chapter.integer("gold", -1);
+  if (gold < 0 || gold > MAX_SAFE_INTEGER) return failure("invalid_battle_gold");
+  return Object{{"ok", true},
+                {"active", true},
+                {"unit_id", SUMMON_UNIT_ID},
+                {"stable_instance_id", "player_beggar_001"},
+                {"owner_instance_id", "player_prince_001"},
+                {"summoner_instance_id", "player_prince_001"},
+                {"stats", summon_stats(gold)},
+                {"skill_ids", Value::array()},
+                {"tags", Value::array({"summon", "beggar"})},
+                {"normal_attack_only", true}};
+}
+
+Value BeggarQuestRules::summon_stats(int64_t gold) {
+  // One more for every so much gold, up to a bound.
+  const auto growth = [gold](int64_t most_gold, int64_t step) {
+    return std::clamp<int64_t>(gold, 0, most_gold) / step;
+  };
+  const int64_t max_hp = 24 + growth(5440, 40);
+  return Object{{"max_hp", max_hp},
+                {"hp", max_hp},
+                {"attack", 4 + growth(2520, 120)},
+                {"defense", 1 + growth(2100, 300)},
+                {"agility", growth(2000, 500)},
+                {"critical_rate_bp", 0}};
+}
+
 Value BeggarQuestRules::_rights(const Value& rights) {
   if (rights.is_object() && rights.empty()) {
     return Object{

@@ -29,6 +29,11 @@ class BeggarQuestRules {
   // The day on which a beggar is there, or -1.
   static int64_t appearance_day(const Value& progress, const std::string& beggar_id);
 
+  // The beggar who fights beside the prince in a blessed run: {ok, active, unit_id, stats, …}. He
+  // is the stronger the more gold the prince carries.
+  static Value blessing_summon(const Value& chapter, const std::string& run_id);
+  static Value summon_stats(int64_t gold);
+
   // What a profile has of earned and used blessings: {ok, rights}.
   static Value _rights(const Value& rights);
   static bool _valid_receipt(const Value& receipt);

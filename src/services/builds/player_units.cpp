@@ -1,0 +1,265 @@
+#include <algorithm>
+#include <string>
+
+#include "services/builds/frozen_records.h"
+#include "services/builds/initial_statuses.h"
+#include "services/builds/runtime_build_resolver.h"
+#include "services/builds/unit_snapshots.h"
+#include "services/campaign/chapter_context.h"
+#include "services/content/content_vocabulary.h"
+#include "services/world/beggar_quest_rules.h"
+#include "sim/rng/rng_service.h"
+#include "sim/rules/bounded_integer.h"
+
+namespace {
+
+constexpr char kPrince[] = "player_prince_001";
+constexpr char kPartner[] = "player_partner_001";
+constexpr int64_t kMostResistance = 7500;
+constexpr int64_t kEnhancedHearnState = 4;
+constexpr int64_t kTrainedAilinState = 5;
+
+Value cell(std::string_view row, std::string_view column) {
+  return Object{{"row", row}, {"column", column}};
+}
+
+// The player's side of a battle as it gathers. The first who cannot fight ends it.
+class PlayerParty {
+ public:
+  PlayerParty(const ContentDB& content, const Value& chapter, const Value& context)
+      : content_(content),
+        chapter_(chapter),
+        context_(context),
+        formation_(context.has("formation") ? context["formation"]
+                                            : chapter["party"]["default_formation"]) {}
+
+  void add_prince(const Value& profile) {
+    const Value prince = chapter_["prince"];
+    const Value skills = prince["equipped_skill_ids"];
+    const Value unit_id = UnitSnapshots::PRINCE_ID;
+    add("prince", Object{{"stable_instance_id", kPrince},
+                         {"unit_id", unit_id},
+                         {"position", position_of(unit_id, cell("middle", "center"))},
+                         {"current_hp", prince.integer("current_hp", 1)},
+                         {"skill_ids", skills.is_array() ? skills : Value::array()},
+                         {"combat_profile", profile}});
+  }
+
+  void add_partner() {
+    const std::string& temporary = context_.text("temporary_partner_unit_id");
+    if (temporary.empty()) {
+      add_active_partner();
+      return;
+    }
+    const Value definition = find("partner", "temporary partner", temporary);
+    if (!error_.empty()) return;
+    const Value locked = context_["temporary_partner_locked_slot"];
+    Value unit = Object{
+        {"stable_instance_id", kPartner},
+        {"unit_id", temporary},
+        {"position", FrozenRecords::_is_position(locked)
+                         ? locked
+                         : position_of(temporary, slot_of(definition, cell("back", "left")))},
+        {"current_hp", std::max<int64_t>(1, definition.integer("max_hp", 1))},
+        {"skill_ids", partner_skills(definition)}};
+    add("temporary_partner", unit);
+  }
+
+  void add_hireling() {
+    const Value hireling = chapter_["party"]["hireling"];
+    if (!can_fight(hireling)) return;
+    const Value definition = find("hireling", "hireling", hireling.text("unit_id"));
+    if (!error_.empty()) return;
+    if (!RngService::is_valid_context_id(hireling.text("instance_id"))) {
+      error_ = "hireling instance ID is not stable";
+      return;
+    }
+    const Value slot = slot_of(definition, cell("front", "center"));
+    add("hireling",
+        Object{{"stable_instance_id", hireling["instance_id"]},
+               {"unit_id", hireling["unit_id"]},
+               {"position", position_of(hireling["unit_id"],
+                                        hireling.has("position") ? hireling["position"] : slot)},
+               {"current_hp", hireling["current_hp"]}});
+  }
+
+  // Has all who are there so far begin weak.
+  void weaken() {
+    for (size_t i = 0; i < units_.size(); ++i) {
+      units_.set(i, "initial_statuses", InitialStatuses::weakened());
+    }
+  }
+
+  // The blessed beggar takes the first cell that is free.
+  void add_beggar(const Value& beggar) {
+    for (const std::string_view row : ContentVocabulary::POSITION_ROWS) {
+      for (const std::string_view column : ContentVocabulary::POSITION_COLUMNS) {
+        const bool taken = std::ranges::any_of(units_, [&](const Value& unit) {
+          return unit["position"].text("row") == row && unit["position"].text("column") == column;
+        });
+        if (taken) continue;
+        add("summon", Object{{"stable_instance_id", beggar["stable_instance_id"]},
+                             {"unit_id", beggar["unit_id"]},
+                             {"position", cell(row, column)},
+                             {"stat_overrides", beggar["stats"]},
+                             {"skill_ids", Value::array()},
+                             {"owner_instance_id", beggar["owner_instance_id"]},
+                             {"summoner_instance_id", beggar["summoner_instance_id"]}});
+        return;
+      }
+    }
+    error_ = "no position available for beggar blessing";
+  }
+
+  Value answer() const {
+    if (!error_.empty()) return Object{{"ok", false}, {"error", error_}};
+    return Object{{"ok", true}, {"player_units", units_}, {"participant_map", participants_}};
+  }
+  bool has_failed() const { return !error_.empty(); }
+
+ private:
+  void add(const char* kind, const Value& unit) {
+    units_.push(unit);
+    participants_.set(unit.text("stable_instance_id"),
+                      Object{{"kind", kind}, {"definition_id", unit["unit_id"]}});
+  }
+
+  static bool can_fight(const Value& member) {
+    return member.is_object() && !member.flag("down_today") && member.integer("current_hp") > 0;
+  }
+
+  void add_active_partner() {
+    const Value party = chapter_["party"];
+    const std::string& id = party.text("active_partner_id");
+    const Value partner = party["recruited_partners"][id];
+    if (id.empty() || !partner.flag("recruited") || !can_fight(partner)) return;
+    const Value definition = find("partner", "active partner", id);
+    if (!error_.empty()) return;
+    const Value slot = slot_of(definition, cell("back", "left"));
+    Value unit =
+        Object{{"stable_instance_id", kPartner},
+               {"unit_id", id},
+               {"position", position_of(id, partner.has("position") ? partner["position"] : slot)},
+               {"current_hp", partner["current_hp"]},
+               {"skill_ids", partner_skills(definition)}};
+    const Value stats = profile_stats(definition);
+    if (!stats.empty()) unit.set("stat_overrides", stats);
+    add("partner", unit);
+  }
+
+  // The definition of somebody who may fight in that role.
+  Value find(const char* tag, const std::string& role, const std::string& id) {
+    const Value definition = content_.get_definition("units", id);
+    if (id.empty() || !definition["tags"].contains(tag)) {
+      error_ = role + " is not formal " + tag + " content: " + id;
+    }
+    return definition;
+  }
+
+  static Value slot_of(const Value& definition, const Value& otherwise) {
+    return definition.has("default_slot") ? definition["default_slot"] : otherwise;
+  }
+
+  Value position_of(const Value& unit_id, const Value& otherwise) const {
+    const Value* chosen = formation_.find(unit_id.as_text());
+    const Value& position = chosen ? *chosen : otherwise;
+    return FrozenRecords::_is_position(position) ? position : cell("middle", "center");
+  }
+
+  // What a partner can do depends on how far his own story has come.
+  Value partner_skills(const Value& definition) {
+    Value skills = definition["skill_priority"];
+    if (!skills.is_array()) skills = Value::array();
+    const std::string& id = definition.text("id");
+    const Value series = chapter_["series"];
+    if (id == RuntimeBuildResolver::HEARN_ID &&
+        series["hearn"].integer("state") >= kEnhancedHearnState) {
+      constexpr auto& kEnhanced = RuntimeBuildResolver::HEARN_PRECISION_ENHANCED_ID;
+      const int64_t place = skills.index_of(RuntimeBuildResolver::HEARN_PRECISION_ID);
+      if (content_.get_definition("skills", kEnhanced).empty()) {
+        error_ = "enhanced Hearn skill content is missing";
+      } else if (place >= 0) {
+        skills.set(place, kEnhanced);
+      }
+    }
+    if (id == RuntimeBuildResolver::AILIN_ID &&
+        series["ailin"].integer("state") < kTrainedAilinState) {
+      const int64_t place = skills.index_of(RuntimeBuildResolver::AILIN_HEMOSTASIS_ID);
+      if (place >= 0) skills.erase(place);
+    }
+    return skills;
+  }
+
+  // What the later chapters' stories have added to the active partner.
+  Value profile_stats(const Value& definition) const {
+    Value stats = Object{};
+    if (ChapterContext::chapter_for_state(chapter_) < 2) return stats;
+    const Value profiles = content_.get_partner_profiles();
+    for (const char* story : {"chapter2", "chapter3"}) {
+      for (const Value& id : context_[story]["partner_profile_ids"]) {
+        for (const Value& profile : profiles) {
+          if (profile["id"] != id || profile["unit_id"] != definition["id"]) continue;
+          for (const auto& [stat, amount] : profile["integer_additions"].members()) {
+            stats.set(stat, BoundedInteger::add(stats.integer(stat, definition.integer(stat)),
+                                                amount.as_int()));
+          }
+        }
+      }
+    }
+    return stats;
+  }
+
+  const ContentDB& content_;
+  const Value& chapter_;
+  const Value& context_;
+  const Value formation_;
+
+  Value units_ = Value::array();
+  Value participants_ = Object{};
+  std::string error_;
+};
+
+}  // namespace
+
+Value RuntimeBuildResolver::build_player_units(const ContentDB& content, const Value& chapter,
+                                               const Value& context) {
+  const Value resolved = resolve_prince(content, chapter, context.flag("allow_lab_artifacts"));
+  if (!resolved.flag("ok")) return resolved;
+  Value profile = resolved["profile"];
+  const int64_t bonus = context.integer("status_resistance_bonus_bp");
+  if (bonus > 0) {
+    const int64_t resistance = profile["final_stats"].integer("status_resistance_bp");
+    profile.set("final_stats", "status_resistance_bp",
+                std::min(kMostResistance, BoundedInteger::add(resistance, bonus)));
+  }
+  PlayerParty party(content, chapter, context);
+  party.add_prince(profile);
+  if (context.text("mode") != "prince_only") {
+    party.add_partner();
+    if (!party.has_failed()) party.add_hireling();
+  }
+  if (party.has_failed()) return party.answer();
+  const Value flags = chapter["flags"];
+  if (flags.flag("party_next_battle_weakness")) party.weaken();
+  const Value beggar = BeggarQuestRules::blessing_summon(
+      chapter, flags[BeggarQuestRules::BLESSING_KEY].text("run_id"));
+  if (!beggar.flag("ok")) return beggar;
+  if (beggar.flag("active")) party.add_beggar(beggar);
+  return party.answer();
+}
+
+Value RuntimeBuildResolver::apply_equipment_health_rule(const ContentDB& content,
+                                                        const Value& chapter) {
+  const Value resolved = resolve_prince(content, chapter);
+  if (!resolved.flag("ok")) return resolved;
+  const Value profile = resolved["profile"];
+  const Value stats = profile["final_stats"];
+  const int64_t max_hp = stats.integer("max_hp");
+  Value next = chapter;
+  next.set("prince", "max_hp", max_hp);
+  next.set("prince", "current_hp",
+           std::min(max_hp, chapter["prince"].integer("current_hp", max_hp)));
+  next.set("prince", "defense", stats["defense"]);
+  next.set("prince", "weapon_attack", stats["weapon_attack"]);
+  return Object{{"ok", true}, {"chapter1", next}, {"profile", profile}};
+}

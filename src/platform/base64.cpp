@@ -24,6 +24,7 @@ std::string Base64::encode(std::string_view bytes) {
   return text.replace(text.size() - missing, missing, missing, '=');
 }
 
+// Reads six bits from each letter.
 std::string Base64::decode(std::string_view text) {
   if (text.size() % 4 != 0) return "";
   while (!text.empty() && text.back() == '=') text.remove_suffix(1);

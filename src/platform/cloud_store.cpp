@@ -23,11 +23,13 @@ struct State {
   std::string last_value;  // what the portal has; "" for nothing
 };
 
+// What this game knows of the storage.
 State& state() {
   static auto* const only = new State;
   return *only;
 }
 
+// A refusal that the player can read.
 Value failure(const std::string& error) {
   return Object{{"ok", false}, {"error", error}};
 }
@@ -37,6 +39,7 @@ Value ask_page(const std::string& script) {
   return Json::parse(host().page->evaluate(script)).value;
 }
 
+// Whether the page keeps the game from its saves.
 bool is_refused() {
   return !CloudStore::access().flag("ok");
 }
@@ -52,6 +55,7 @@ Value take_up(const Value& value) {
   return Object{{"ok", true}};
 }
 
+// The answer when the portal has everything.
 Value accepted() {
   Value answer = CloudStore::describe();
   answer.set("ok", true);
@@ -69,6 +73,7 @@ bool are_valid(const Value& files) {
 
 }  // namespace
 
+// Only one build is for the portal.
 bool CloudStore::enabled() {
   return has_tag("web") && has_tag("crazygames");
 }
@@ -79,6 +84,7 @@ bool CloudStore::valid_path(const std::string& path) {
          ("/" + path + "/").find("/../") == path.npos;
 }
 
+// Brings the page's part along and waits until it has loaded.
 Task<Value> CloudStore::initialize() {
   if (!enabled()) co_return Object{{"ok", true}};
   if (state().ready) co_return access();
@@ -102,10 +108,12 @@ Value CloudStore::access() {
   return answer.is_object() ? answer : failure("Saved progress could not be checked.");
 }
 
+// Answers from memory, whatever the page says.
 bool CloudStore::exists(const std::string& path) {
   return state().files.has(path);
 }
 
+// Reads a file from memory.
 Value CloudStore::read_text(const std::string& path) {
   const Value allowed = access();
   if (!allowed.flag("ok")) return allowed;
@@ -115,6 +123,7 @@ Value CloudStore::read_text(const std::string& path) {
                 {"error_code", static_cast<int>(FileError::kNotFound)}};
 }
 
+// Changes a file in memory.
 Value CloudStore::write_text(const std::string& path, const std::string& text) {
   const Value allowed = access();
   if (!allowed.flag("ok")) return allowed;
@@ -124,6 +133,7 @@ Value CloudStore::write_text(const std::string& path, const std::string& text) {
   return Object{{"ok", true}};
 }
 
+// Forgets a file.
 FileError CloudStore::remove(const std::string& path) {
   if (is_refused()) return FileError::kUnavailable;
   if (!state().files.erase(path)) return FileError::kNotFound;
@@ -140,6 +150,7 @@ FileError CloudStore::rename(const std::string& source, const std::string& targe
   return remove(source);
 }
 
+// The portal sends saves to its servers in its own time, so nobody can confirm that.
 Value CloudStore::describe() {
   return Object{{"mode", "crazygames_data"},
                 {"persistent", true},
@@ -150,6 +161,7 @@ Value CloudStore::describe() {
                  "platform."}};
 }
 
+// Packs all files into one value and hands it to the page.
 Value CloudStore::sync() {
   const Value allowed = access();
   if (!allowed.flag("ok")) return allowed;
@@ -167,6 +179,7 @@ Value CloudStore::sync() {
   return accepted();
 }
 
+// Packs files, unless they have become too many for the portal.
 Value CloudStore::encode_snapshot(const Value& files) {
   if (!files.is_object() || !are_valid(files)) return failure("Invalid cloud save file.");
   const std::string inner = Json::write_sorted(Object{{"files", files}});
@@ -190,6 +203,7 @@ Value CloudStore::encode_snapshot(const Value& files) {
                 {"encoded_bytes", size}};
 }
 
+// Unpacks files and trusts nothing on the way.
 Value CloudStore::decode_snapshot(const std::string& value) {
   if (value.empty()) return Object{{"ok", true}, {"files", Object{}}};
   if (value.size() > MAX_SDK_BYTES) return failure("Saved progress is too large to load safely.");

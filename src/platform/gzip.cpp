@@ -8,12 +8,14 @@ namespace {
 
 constexpr int kWithHeader = 15 + 16;  // the largest window, in gzip's own wrapping
 
+// Bytes in the way that the library takes them.
 Bytef* bytes_of(std::string_view bytes) {
   return reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
 }
 
 }  // namespace
 
+// Compresses in one go.
 std::string Gzip::compress(std::string_view bytes) {
   z_stream stream{};
   if (deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, kWithHeader, 8,
@@ -31,6 +33,7 @@ std::string Gzip::compress(std::string_view bytes) {
   return result;
 }
 
+// Makes room as it is needed, so that a small text cannot claim much of it.
 std::string Gzip::inflate(std::string_view compressed, size_t most_bytes) {
   z_stream stream{};
   if (inflateInit2(&stream, kWithHeader) != Z_OK) return "";

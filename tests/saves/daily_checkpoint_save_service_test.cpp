@@ -102,6 +102,23 @@ TEST_F(DailyCheckpointTest, ARefusedRunLeavesTheOneInMemory) {
   EXPECT_EQ(gold_of(load()), 2);
 }
 
+// The run in memory does not suffer from what happens to its files.
+TEST_F(DailyCheckpointTest, DamagedFilesDoNotKeepTheNextMorningFromBeingWritten) {
+  const std::string main = "phase1/run_save.json";
+  save(new_run(1));
+  int64_t day = 1;
+  for (const std::vector<std::string>& damaged :
+       {std::vector{main}, std::vector{main, main + ".bak"}}) {
+    save(new_run(1, ++day));
+    for (const std::string& path : damaged) world.files.write(path, "{broken");
+    const Value saved = save(new_run(2, ++day));
+    EXPECT_TRUE(saved.flag("durable")) << saved.text("error");
+    restart();
+    EXPECT_EQ(gold_of(load()), 2);
+  }
+  EXPECT_EQ(world.files.list("phase1").size(), 3u);  // the second time both were moved aside
+}
+
 // What was written but not confirmed is newer than what is in memory.
 TEST_F(DailyCheckpointTest, AnUnconfirmedMorningIsReadAgain) {
   save(new_run(1));

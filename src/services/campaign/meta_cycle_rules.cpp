@@ -16,6 +16,7 @@ std::string level_up_location(const Value& chapter) {
 
 }  // namespace
 
+// Finds the open choice and what identifies the moment in which it was offered.
 Value MetaCycleRules::upgrade_context(const Value& run) {
   Value chapter = run["chapter1"];
   const std::string location = level_up_location(chapter);
@@ -32,12 +33,14 @@ Value MetaCycleRules::upgrade_context(const Value& run) {
   return Object{{"location", location}, {"choice", choice}, {"fingerprint", fingerprint["hash"]}};
 }
 
+// Leaves the given run as it is.
 Value MetaCycleRules::apply_entitlement(const Value& run, const Value& meta) {
   Value entitled = run;
   apply_entitlement_owned(entitled, meta);
   return entitled;
 }
 
+// A right for another choice is left alone: the run has gone on since.
 void MetaCycleRules::apply_entitlement_owned(Value& run, const Value& meta) {
   const Value cycle = meta["cycle"];
   const std::string run_id = run.text("run_id");

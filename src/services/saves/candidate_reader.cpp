@@ -14,10 +14,12 @@ namespace {
 
 constexpr int64_t kNewest = SaveMigrations::CURRENT_SCHEMA_VERSION;
 
+// What is said of a file that cannot be used.
 Value invalid(const std::string& error) {
   return Object{{"status", "invalid"}, {"readonly", false}, {"error", error}};
 }
 
+// What is said of a file that a newer version of the game wrote.
 Value future(int64_t version) {
   return Object{{"status", "future"},
                 {"readonly", true},
@@ -47,6 +49,7 @@ Value unread(const Value& failure) {
 
 }  // namespace
 
+// Reads a file and examines its text, unless that is known already.
 Value CandidateReader::read(const std::string& path, bool want_document) {
   const Value file = SaveFiles::read(path);
   Value candidate;
@@ -63,6 +66,7 @@ Value CandidateReader::read(const std::string& path, bool want_document) {
   return candidate;
 }
 
+// Compares a file with the text that it should hold, which spares examining it.
 Value CandidateReader::read_copy(const std::string& path, const Value& original) {
   const Value file = SaveFiles::read(path);
   if (file["text"] != original["canonical_text"]) return read(path);
@@ -71,6 +75,7 @@ Value CandidateReader::read_copy(const std::string& path, const Value& original)
   return copy;
 }
 
+// Looks at nothing but the version.
 Value CandidateReader::read_guard(const std::string& path) {
   const Value file = SaveFiles::read(path);
   if (!file.flag("ok")) return unread(file);
@@ -85,6 +90,7 @@ Value CandidateReader::read_guard(const std::string& path) {
   return Object{{"status", "unchecked"}, {"readonly", false}};
 }
 
+// Takes a document for valid that was examined before it was signed.
 Value CandidateReader::signed_candidate(const Value& signed_document) {
   const Value document = signed_document["document"];
   const Value candidate = Object{{"status", "valid"},
@@ -146,6 +152,7 @@ Value CandidateReader::recall(const Value& text, bool want_document) {
   return known;
 }
 
+// Keeps what was found out about a sound text.
 void CandidateReader::remember(const Value& text, const Value& candidate) {
   if (!_validation_memo_enabled || candidate.text("status") != "valid") return;
   documents_.remember(text, candidate);

@@ -20,12 +20,14 @@ class Writing {
   SaveRoot& root_;
 };
 
+// The day that a run has come to.
 int64_t day_of(const Value& run) {
   return run["chapter1"].integer("day");
 }
 
 }  // namespace
 
+// Tells what a restart would return to.
 Value DailyCheckpointSaveService::checkpoint_info() const {
   const Value session = root().session;
   return Object{{"policy", "day_start"},
@@ -43,6 +45,7 @@ bool DailyCheckpointSaveService::_is_day_start(const Value& run) {
          !DayTimeService::_has_resolution_blocker(chapter);
 }
 
+// Makes a run the one in memory.
 void DailyCheckpointSaveService::_install_checkpoint(const Value& run) {
   root().session = Object{{"document", run},
                           {"dirty", false},
@@ -63,6 +66,7 @@ Value DailyCheckpointSaveService::_working_response() const {
                 {"sync", Object{{"mode", "daily_checkpoint_memory"}, {"persistent", false}}}};
 }
 
+// Answers runs from memory, unless the file may be newer.
 Task<Value> DailyCheckpointSaveService::_load_serialized(std::string kind) {
   const bool in_memory = !root().session.is_null() && !root().pending_durability.has("run");
   if (kind == "run" && in_memory) co_return _working_response();
@@ -71,6 +75,7 @@ Task<Value> DailyCheckpointSaveService::_load_serialized(std::string kind) {
   co_return loaded;
 }
 
+// Decides whether a run is written or stays in memory.
 Task<Value> DailyCheckpointSaveService::_save_serialized(std::string kind, Value state,
                                                          std::string injected_failure) {
   if (kind != "run") {
@@ -94,13 +99,15 @@ Task<Value> DailyCheckpointSaveService::_save_serialized(std::string kind, Value
   co_return keep_in_memory(state);
 }
 
-// Runs are answered from memory, so no load notices when the file was damaged meanwhile. A sound
-// backup then takes its place first, as it would in a load.
+// Whoever writes a run has it in memory or from a journal, so no load has noticed whether the files
+// were damaged meanwhile. They are set right first, or moved aside when nothing in them is sound.
 Task<Value> DailyCheckpointSaveService::write_run(Value run, std::string injected_failure) {
   Value saved = co_await SaveService::_save_serialized("run", run, injected_failure);
-  if (saved.text("step") == "needs_recovery") {
-    const Value recovered = co_await SaveService::_load_serialized("run");
-    if (!recovered.flag("ok")) co_return recovered;
+  const bool is_damaged = saved.text("step") == "needs_recovery";
+  if (is_damaged || saved.text("step") == "abandon_run_required") {
+    const Value mended = is_damaged ? co_await SaveService::_load_serialized("run")
+                                    : co_await _quarantine_corrupt_kind("run");
+    if (!mended.flag("ok")) co_return mended;
     saved = co_await SaveService::_save_serialized("run", run, injected_failure);
   }
   if (saved.flag("ok")) _install_checkpoint(saved["document"]);

@@ -32,6 +32,7 @@ FileError undo(const std::vector<std::pair<std::string, std::string>>& moves) {
 DocumentFiles::DocumentFiles(const std::string& kind, const std::string& root)
     : main_(root + "/" + kind + "_save.json"), backup_(main_ + ".bak"), reader_(kind) {}
 
+// Writes the new document beside its place, then the backup, and changes the main file last.
 Value DocumentFiles::write(const Value& signed_document, const Value& main,
                            const std::string& injected_failure) {
   const Value next = reader_.signed_candidate(signed_document);
@@ -65,6 +66,7 @@ Value DocumentFiles::back_up(const Value& main, const std::string& injected_fail
              {"backup_replace", "could not replace backup"});
 }
 
+// Copies the backup over a main file that is damaged or gone.
 Value DocumentFiles::rebuild_main(const Value& backup) {
   const Value failure =
       put(main_, ".recovering", backup, {"recovery_verify", "backup recovery staging failed"},
@@ -73,6 +75,7 @@ Value DocumentFiles::rebuild_main(const Value& backup) {
   return verify(main_, backup, {"recovery_final_verify", "rebuilt main is invalid"});
 }
 
+// Copies the main file over the backup.
 Value DocumentFiles::seal_backup(const Value& main) {
   return put(backup_, ".tmp", main,
              {"checkpoint_backup_verify", "checkpoint backup verification failed"},
@@ -110,6 +113,7 @@ Value DocumentFiles::verify(const std::string& path, const Value& original, Faul
   return holds ? Value() : save_failure(fault.step, fault.error);
 }
 
+// Moves the useless ones of both files, or none.
 Value DocumentFiles::quarantine(const Value& main, const Value& backup) {
   const std::string id = std::to_string(host().clock->unix_seconds()) + "-" +
                          std::to_string(host().clock->microseconds());

@@ -14,6 +14,7 @@
 
 namespace {
 
+// A refusal that the player can read.
 Value failure(const char* step, const char* text_key) {
   return save_failure(step, PlayerText::text(text_key));
 }
@@ -23,6 +24,7 @@ Value journal_answer(const Value& run) {
   return Object{{"ok", true}, {"document", run}, {"durable", true}};
 }
 
+// Whether a text is among others.
 bool is_one_of(const std::string& text, std::initializer_list<const char*> texts) {
   return std::find(texts.begin(), texts.end(), text) != texts.end();
 }
@@ -33,14 +35,17 @@ std::string outcome(const Value& run) {
   return battle.text("status") == "resolved" ? battle["result"].text("code") : "";
 }
 
+// Whether the run's battle has decided something.
 bool is_won_or_lost(const Value& run) {
   return is_one_of(outcome(run), {"victory", "defeat"});
 }
 
+// Whether the journal of a chapter's end is still being worked on.
 bool is_open(const Value& transition) {
   return transition.is_object() && transition.text("stage") != "committed";
 }
 
+// Whether the run has come to its last day.
 bool is_day_21_of_chapter_3(const Value& run) {
   return ChapterContext::active_chapter(run) == 3 && run["chapter1"].integer("day") == 21;
 }
@@ -52,6 +57,7 @@ bool waits_at_the_gate(const Value& run) {
          is_one_of(run["chapter3"]["pursuer"].text("state"), {"waiting", "noticed", "prepared"});
 }
 
+// Whether the run has just lost its last battle before the gate.
 bool is_lost_at_the_gate(const Value& run) {
   const Value pursuer = run["chapter3"]["pursuer"];
   const Value battle = run["battle_in_progress"];
@@ -67,6 +73,7 @@ bool has_won_a_chapter(const Value& run) {
          run["battle_in_progress"]["input_snapshot"].text("encounter_id") == encounter;
 }
 
+// Whether the run stands before, in or right after the battle that follows the campaign.
 bool is_in_final_challenge(const Value& run) {
   return CycleProgressionRules::is_final(run) && !run["phase7_terminal"].is_object() &&
          is_one_of(run["campaign"]["final_challenge"].text("state"),
@@ -107,6 +114,7 @@ Value run_in_journal(const Value& cycle) {
 
 }  // namespace
 
+// Compares a run with the receipt that the chapter's end has left in it.
 bool ProfileSaveService::_committed_checkpoint_matches(const Value& run, const Value& journal) {
   if (run["run_id"] != journal["run_id"] ||
       run.integer("save_generation") < journal.integer("target_generation")) {
@@ -125,11 +133,13 @@ bool ProfileSaveService::_committed_checkpoint_matches(const Value& run, const V
          (day == 21 && campaign.flag("chapter3_complete"));
 }
 
+// Looks for runs where the profile has them.
 Task<Value> ProfileSaveService::_load_serialized(std::string kind) {
   if (kind == "run") co_return co_await load_run();
   co_return co_await DailyCheckpointSaveService::_load_serialized(kind);
 }
 
+// Leaves both kinds to those who know where they belong.
 Task<Value> ProfileSaveService::_save_serialized(std::string kind, Value state,
                                                  std::string injected_failure) {
   if (kind == "run") co_return co_await save_run(state, injected_failure);

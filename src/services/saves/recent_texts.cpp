@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numeric>
 
+// Finds a text and makes it the newest.
 Value RecentTexts::find(const Value& text) {
   const auto found = std::find_if(entries_.begin(), entries_.end(),
                                   [&](const Entry& entry) { return entry.text == text; });

@@ -11,6 +11,7 @@ namespace {
 // The tickets of a root that are still out; the lowest one is served.
 using Queue = std::set<int64_t>;
 
+// The queues of all roots that somebody works on.
 std::map<std::string, Queue>& queues() {
   static auto* const all = new std::map<std::string, Queue>;
   return *all;
@@ -25,6 +26,7 @@ Task<RootLease> RootLease::take(std::string key) {
   co_return std::move(lease);
 }
 
+// A queue is there only while somebody stands in it.
 bool RootLease::is_busy(const std::string& key) {
   return queues().contains(key);
 }
@@ -39,6 +41,7 @@ RootLease::RootLease(std::string key) : key_(std::move(key)) {
 RootLease::RootLease(RootLease&& other) noexcept
     : key_(std::exchange(other.key_, "")), ticket_(other.ticket_) {}
 
+// Exchanges two tickets.
 RootLease& RootLease::operator=(RootLease&& other) noexcept {
   std::swap(key_, other.key_);
   std::swap(ticket_, other.ticket_);
@@ -53,6 +56,7 @@ RootLease::~RootLease() {
   if (queue->second.empty()) queues().erase(queue);
 }
 
+// Whether nobody with a lower ticket is left.
 bool RootLease::is_served() const {
   return *queues()[key_].begin() == ticket_;
 }

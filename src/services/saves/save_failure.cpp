@@ -1,10 +1,12 @@
 #include "services/saves/save_failure.h"
 
+// Writes the failure down in the form that all callers know.
 Value save_failure(const std::string& step, const std::string& error, FileError code) {
   return Object{
       {"ok", false}, {"step", step}, {"error", error}, {"error_code", static_cast<int>(code)}};
 }
 
+// Puts semicolons between the messages.
 std::string joined(const Value& messages) {
   std::string all;
   for (const Value& message : messages) all += (all.empty() ? "" : "; ") + message.as_text();

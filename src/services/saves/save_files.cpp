@@ -13,6 +13,7 @@ Value with_step(Value answer, const char* step) {
   return save_failure(step, answer.text("error"), static_cast<FileError>(code));
 }
 
+// Whether a file operation failed before it had begun.
 bool is_never_opened(FileError error) {
   return error == FileError::kNotFound || error == FileError::kNotAllowed ||
          error == FileError::kCannotOpen || error == FileError::kCannotCreate;
@@ -42,6 +43,7 @@ Value SaveFiles::write(const std::string& path, const std::string& text) {
   return save_failure("write", "could not write " + path, error);
 }
 
+// Removes a file.
 FileError SaveFiles::remove(const std::string& path) {
   return CloudStore::manages(path) ? CloudStore::remove(path) : host().user_files->remove(path);
 }
@@ -52,6 +54,7 @@ FileError SaveFiles::rename(const std::string& from, const std::string& to) {
                                    : host().user_files->rename(from, to);
 }
 
+// Tells whether there is a file.
 bool SaveFiles::exists(const std::string& path) {
   return CloudStore::manages(path) ? CloudStore::exists(path) : host().user_files->exists(path);
 }
@@ -62,6 +65,7 @@ FileError SaveFiles::make_folder(const std::string& path) {
   return CloudStore::access().flag("ok") ? FileError::kNone : FileError::kUnavailable;
 }
 
+// Copies instead of moving, so that there is a whole file at every moment.
 FileError SaveFiles::replace(const std::string& source, const std::string& target) {
   const auto error_of = [](const Value& failure) {
     return static_cast<FileError>(failure.integer("error_code"));

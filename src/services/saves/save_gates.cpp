@@ -22,6 +22,7 @@ std::string SaveService::_lease_key() const {
   return _uses_cloud() ? "crazygames_data" : _queue_key();
 }
 
+// Whether the portal's storage takes the place of files.
 bool SaveService::_uses_cloud() const {
   return CloudStore::manages(run_.main_path());
 }
@@ -34,6 +35,7 @@ Value SaveService::_cloud_access() const {
                       access.text_or("error", "Saved progress is unavailable."));
 }
 
+// Finds the files of a kind; null for an unknown one.
 DocumentFiles* SaveService::files_of(const std::string& kind) {
   if (kind == "run") return &run_;
   return kind == "meta" ? &meta_ : nullptr;
@@ -45,10 +47,12 @@ Task<Value> SaveService::_sync_storage() const {
   co_return co_await WebPersistenceBridge::wait_for_persistence();
 }
 
+// Tells how safe the storage is.
 Value SaveService::_describe_storage() const {
   return _uses_cloud() ? CloudStore::describe() : WebPersistenceBridge::describe();
 }
 
+// Lets a storage that forgets count where the player has agreed to it.
 Value SaveService::_resolve_persistence_sync(const Value& sync, bool session_only_authorized) {
   if (sync.flag("ok") || sync.text("status") != "web_session_only" || !session_only_authorized) {
     return sync;
@@ -106,6 +110,7 @@ Task<Value> SaveService::_finish_quarantine_sync(std::string kind) {
                    {"sync", sync}};
 }
 
+// Goes from what forbids everything to what allows everything.
 Value SaveService::_classify_candidates(const std::string& kind, const Value& main,
                                         const Value& backup) const {
   const auto is = [](const Value& candidate, const char* status) {
@@ -128,11 +133,13 @@ Value SaveService::_classify_candidates(const std::string& kind, const Value& ma
   return Object{{"action", action}};
 }
 
+// Clears the way for a new run.
 Task<Value> SaveService::abandon_corrupt_run() {
   const RootLease lease = co_await RootLease::take(_lease_key());
   co_return co_await _quarantine_corrupt_kind("run");
 }
 
+// Clears the way for a new profile, but never without the player's word.
 Task<Value> SaveService::confirm_reset_corrupt_meta(bool explicitly_confirmed) {
   const RootLease lease = co_await RootLease::take(_lease_key());
   if (explicitly_confirmed) co_return co_await _quarantine_corrupt_kind("meta");
@@ -178,6 +185,7 @@ Task<Value> SaveService::_quarantine_corrupt_kind(std::string kind) {
   co_return result;
 }
 
+// Finds out whether saves will last, and asks the player if they will not.
 Task<Value> SaveService::prepare_new_run_persistence(bool session_only_risk_confirmed) {
   const RootLease lease = co_await RootLease::take(_lease_key());
   const Value storage = _describe_storage();
@@ -211,6 +219,7 @@ Task<Value> SaveService::prepare_new_run_persistence(bool session_only_risk_conf
                    {"persistence", storage}};
 }
 
+// Tries the storage out.
 Task<Value> SaveService::persistence_self_test() {
   const RootLease lease = co_await RootLease::take(_lease_key());
   const FileError folder = SaveFiles::make_folder(storage_root);
@@ -233,6 +242,7 @@ Task<Value> SaveService::persistence_self_test() {
                    {"persistence", _describe_storage()}};
 }
 
+// Reads both files of a kind without changing anything.
 Value SaveService::inspect(const std::string& kind) {
   DocumentFiles* const files = files_of(kind);
   if (!files) return save_failure("invalid_kind", "unknown save kind: " + kind);

@@ -105,6 +105,7 @@ SaveService::SaveService(const std::string& storage_root)
       run_("run", this->storage_root),
       meta_("meta", this->storage_root) {}
 
+// Loads when it is its turn.
 Task<Value> SaveService::load(std::string kind) {
   const Value access = _cloud_access();
   if (!access.flag("ok")) co_return access;
@@ -115,6 +116,7 @@ Task<Value> SaveService::load(std::string kind) {
   co_return result;
 }
 
+// Saves when it is its turn. The document is the one of the call, whatever the caller does next.
 Task<Value> SaveService::save(std::string kind, Value state, std::string injected_failure) {
   const Value access = _cloud_access();
   if (!access.flag("ok")) co_return access;

@@ -58,6 +58,7 @@ class SaveService : public TaskOwner {
   // calls anything that takes the lease.
   virtual Task<Value> _load_serialized(std::string kind);
   virtual Task<Value> _save_serialized(std::string kind, Value state, std::string injected_failure);
+  Task<Value> _quarantine_corrupt_kind(std::string kind);
 
   SaveRoot& root() const { return SaveRoot::of(_queue_key()); }
 
@@ -73,7 +74,6 @@ class SaveService : public TaskOwner {
   Task<Value> _finish_durability_sync(std::string kind);
   Task<Value> _finish_quarantine_sync(std::string kind);
   Task<Value> recover(std::string kind, Value backup);
-  Task<Value> _quarantine_corrupt_kind(std::string kind);
 
   DocumentFiles run_;
   DocumentFiles meta_;

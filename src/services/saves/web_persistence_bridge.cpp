@@ -24,6 +24,7 @@ constexpr ModeFacts kModes[] = {
     {"web_indexed_db", true, false, "text_code_service_web_persistence_bridge_4c33bb901c2c"},
     {"web_session_only", false, false, "text_code_service_web_persistence_bridge_60950e399879"}};
 
+// What holds in a mode.
 const ModeFacts& facts(Mode mode) {
   return kModes[static_cast<int>(mode)];
 }
@@ -39,6 +40,7 @@ Value answer(Mode mode, const std::string& status, const std::string& error = ""
   return answer;
 }
 
+// The version that the page's script must have.
 std::string pinned_version(const char* separator) {
   return std::to_string(WebPersistenceBridge::PINNED_ENGINE_MAJOR) + separator +
          std::to_string(WebPersistenceBridge::PINNED_ENGINE_MINOR) + separator +
@@ -116,12 +118,14 @@ std::string status_for(const std::string& state) {
 
 }  // namespace
 
+// Asks the page each time, since only it knows.
 Mode WebPersistenceBridge::get_mode() {
   if (!has_tag("web")) return Mode::NATIVE_FILESYSTEM;
   return host().page->evaluate("userFolder.persistent") == "true" ? Mode::WEB_INDEXED_DB
                                                                   : Mode::WEB_SESSION_ONLY;
 }
 
+// Tells how safe the folder is.
 Value WebPersistenceBridge::describe() {
   const ModeFacts& mode = facts(get_mode());
   return Object{{"mode", mode.name},
@@ -130,11 +134,13 @@ Value WebPersistenceBridge::describe() {
                 {"message", PlayerText::text(mode.message)}};
 }
 
+// The page begins in a later frame.
 bool WebPersistenceBridge::request_sync() {
   return get_mode() == Mode::WEB_INDEXED_DB &&
          host().page->evaluate("userFolder.synchronize(), true") == "true";
 }
 
+// Two frames are enough for the page to begin.
 Task<> WebPersistenceBridge::yield_for_auto_sync_dispatch() {
   if (get_mode() != Mode::WEB_INDEXED_DB) co_return;
   request_sync();
@@ -142,6 +148,7 @@ Task<> WebPersistenceBridge::yield_for_auto_sync_dispatch() {
   co_await next_frame();
 }
 
+// Only a synchronisation that begins after the request counts.
 Task<Value> WebPersistenceBridge::wait_for_persistence(int64_t limit_msec) {
   const Mode mode = get_mode();
   if (mode == Mode::NATIVE_FILESYSTEM) co_return answer(mode, "native_write_closed");

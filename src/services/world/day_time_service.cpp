@@ -4,10 +4,12 @@
 #include "services/world/chapter1_state.h"
 #include "services/world/interaction_feedback.h"
 
+// Whatever holds the player up also keeps the day from ending.
 bool DayTimeService::_has_day_change_blocker(const Value& chapter) {
   return !Chapter1State::blocking_reason(chapter).empty();
 }
 
+// An open conversation is not among these; it is looked at by itself.
 bool DayTimeService::_has_resolution_blocker(const Value& chapter) {
   return !InteractionFeedback::pending(chapter).empty() ||
          chapter["interaction_feedback"]["draft"].is_object() ||

@@ -1,0 +1,41 @@
+#include "sweep_battles/sample_battle.h"
+
+#include "services/builds/battle_input_builder.h"
+#include "services/builds/encounter_scaling.h"
+#include "services/builds/runtime_build_resolver.h"
+#include "services/content/testing/sample_bundle.h"
+#include "sim/battle/battle_simulator.h"
+#include "sim/rng/rng_service.h"
+
+namespace {
+
+// All dungeons of the first chapter grow harder in the same way.
+Value strength(int64_t stage) {
+  static const Value dungeons = SampleBundle::chapter_1()["catalogs"]["dungeons"]["definitions"];
+  for (const Value& dungeon : dungeons) {
+    if (dungeon.has("scaling")) return EncounterScaling::strength_profile(dungeon, stage);
+  }
+  return Object{};
+}
+
+}  // namespace
+
+Value SampleBattle::fight(const ContentDB& content, const Value& chapter, const Value& encounter,
+                          int64_t stage, const std::string& run_seed) {
+  const Value context =
+      Object{{"mode", encounter.flag("solo_prince") ? "prince_only" : "standard"}};
+  const Value party = RuntimeBuildResolver::build_player_units(content, chapter, context);
+  if (!party.flag("ok")) return party;
+  const Value enemies = strength(stage);
+  RngService rng(run_seed);
+  const Value request = Object{{"battle_id", "battle/sample"},
+                               {"encounter_id", encounter["id"]},
+                               {"player_units", party["player_units"]},
+                               {"flags", Object{{"first_pursuer_prepared", false}}},
+                               {"enemy_stat_scale_bp", Object{{"max_hp", enemies["max_hp_bp"]},
+                                                              {"attack", enemies["attack_bp"]},
+                                                              {"agility", enemies["agility_bp"]}}},
+                               {"enemy_stat_add", Object{{"defense", enemies["defense_add"]}}}};
+  const Value built = BattleInputBuilder::build(content, request, rng);
+  return built.flag("ok") ? BattleSimulator::simulate(built["battle_input"]) : built;
+}

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+
+// One battle as the game would have it, with enemies as strong as at some stage of a dungeon.
+struct SampleBattle {
+  // What the simulator answers, or why there was no battle: {ok: false, error}.
+  static Value fight(const ContentDB& content, const Value& chapter, const Value& encounter,
+                     int64_t stage, const std::string& run_seed);
+};

@@ -1,0 +1,145 @@
+#include "sweep_battles/sample_company.h"
+
+#include "services/world/chapter1_state.h"
+
+namespace {
+
+// How much more often something is taken that serves the way.
+constexpr int64_t kPreference = 5;
+constexpr int64_t kUncommonFromLevel = 3;
+constexpr int64_t kRareFromLevel = 8;
+constexpr int64_t kLevelsPerArtifact = 3;
+constexpr int64_t kLevelsPerPassive = 5;
+constexpr int64_t kStoriesToldFromLevel = 6;
+constexpr size_t kSkills = 3;
+
+constexpr std::array<std::string_view, 4> kSlots = {"weapon", "armor", "necklace", "ring"};
+
+// Whether a prince of that level has found things of that rarity.
+bool is_within_reach(const std::string& rarity, int64_t level) {
+  if (rarity == "rare") return level >= kRareFromLevel;
+  return rarity == "common" || level >= kUncommonFromLevel;
+}
+
+}  // namespace
+
+SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int64_t level,
+                             Xoshiro128SS& dice)
+    : content_(content), way_(way), level_(level), dice_(dice), chapter_(Chapter1State::create()) {
+  equip();
+  learn();
+  grow();
+  collect();
+  invite();
+}
+
+void SampleCompany::equip() {
+  for (const std::string_view slot : kSlots) {
+    std::vector<Value> pieces;
+    for (const Value& piece : content_.get_definitions("equipment")) {
+      if (piece.text("equipment_slot") == slot && is_within_reach(piece.text("rarity"), level_)) {
+        pieces.push_back(piece);
+      }
+    }
+    chapter_.set("prince", "equipment", slot, pick(pieces)["id"]);
+  }
+}
+
+void SampleCompany::learn() {
+  Value ids = Value::array();
+  while (ids.size() < kSkills) {
+    std::vector<Value> skills;
+    for (const Value& skill : content_.get_definitions("skills")) {
+      if (skill.text("source_kind") == "learnable_skill" && !ids.contains(skill["id"])) {
+        skills.push_back(skill);
+      }
+    }
+    ids.push(pick(skills)["id"]);
+  }
+  // What waits for its moment goes before what can always be done.
+  ids.sort([&](const Value& one, const Value& other) {
+    const auto waits = [&](const Value& id) {
+      return content_.get_definition("skills", id.as_text())["trigger_rule"].text("op") != "always";
+    };
+    return waits(one) && !waits(other);
+  });
+  chapter_.set("prince", "learned_skill_ids", ids);
+  chapter_.set("prince", "equipped_skill_ids", ids);
+}
+
+void SampleCompany::grow() {
+  for (int64_t level = 1; level < level_; ++level) {
+    const Value owned = chapter_["prince"]["upgrade_levels"];
+    std::vector<Value> upgrades;
+    for (const Value& upgrade : content_.get_definitions("upgrades")) {
+      // Those that ask for nothing else.
+      if (upgrade.text("source_kind") == "level_upgrade" && !upgrade.has("required_skill_id") &&
+          !upgrade.has("required_upgrade_id") &&
+          owned.integer(upgrade.text("id")) < upgrade.integer("max_level")) {
+        upgrades.push_back(upgrade);
+      }
+    }
+    const std::string id = pick(upgrades).text("id");
+    chapter_.set("prince", "upgrade_levels", id, owned.integer(id) + 1);
+  }
+  chapter_.set("prince", "level", level_);
+}
+
+void SampleCompany::collect() {
+  std::vector<Value> artifacts;
+  for (const Value& artifact : content_.get_definitions("artifacts")) {
+    if (artifact.flag("starting_pool_enabled")) artifacts.push_back(artifact);
+  }
+  for (int64_t i = 0; i < level_ / kLevelsPerArtifact; ++i) {
+    chapter_.push("inventory", "artifact_ids", pick(artifacts)["id"]);
+  }
+  std::vector<Value> passives;
+  for (const Value& upgrade : content_.get_definitions("upgrades")) {
+    if (upgrade.text("source_kind") == "endpoint_passive") passives.push_back(upgrade);
+  }
+  for (int64_t i = 0; i < level_ / kLevelsPerPassive; ++i) {
+    const Value id = pick(passives)["id"];
+    if (!chapter_["prince"]["endpoint_passive_ids"].contains(id)) {
+      chapter_.push("prince", "endpoint_passive_ids", id);
+    }
+  }
+}
+
+void SampleCompany::invite() {
+  std::vector<Value> partners;
+  std::vector<Value> hirelings;
+  for (const Value& unit : content_.get_definitions("units")) {
+    if (unit["tags"].contains("partner")) partners.push_back(unit);
+    if (unit["tags"].contains("hireling")) hirelings.push_back(unit);
+  }
+  // Alone, with a partner, with a hireling, or with both.
+  const int64_t company = dice_.next_bounded(4);
+  if (company % 2 == 1) {
+    const Value partner = pick(partners);
+    chapter_.set("party", "active_partner_id", partner["id"]);
+    chapter_.set("party", "recruited_partners", partner.text("id"), "recruited", true);
+    if (level_ >= kStoriesToldFromLevel) {
+      chapter_.set("series", "hearn", "state", 5);
+      chapter_.set("series", "ailin", "state", 5);
+    }
+  }
+  if (company >= 2) {
+    const Value hireling = pick(hirelings);
+    chapter_.set("party", "hireling",
+                 Object{{"unit_id", hireling["id"]},
+                        {"instance_id", "hire/sample/0001"},
+                        {"max_hp", hireling["max_hp"]},
+                        {"current_hp", hireling["max_hp"]},
+                        {"down_today", false},
+                        {"position", hireling["default_slot"]}});
+  }
+}
+
+Value SampleCompany::pick(const std::vector<Value>& definitions) {
+  Value weights = Value::array();
+  for (const Value& definition : definitions) {
+    weights.push(definition["build_tags"].contains(way_) ? kPreference : 1);
+  }
+  const int64_t index = dice_.weighted_index(weights);
+  return index < 0 ? Value(Object{}) : definitions[static_cast<size_t>(index)];
+}

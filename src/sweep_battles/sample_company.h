@@ -1,0 +1,39 @@
+#pragma once
+
+#include <array>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+#include "sim/rng/xoshiro128ss.h"
+
+// A prince as he could be at some level, made by somebody with one way to win in mind and not much
+// luck, and whoever goes with him.
+class SampleCompany {
+ public:
+  // The build tags that a way can be.
+  static constexpr std::array<std::string_view, 7> kWays = {"physical", "bleed", "defense", "magic",
+                                                            "summon",   "speed", "survival"};
+
+  SampleCompany(const ContentDB& content, std::string_view way, int64_t level, Xoshiro128SS& dice);
+
+  // The run's chapter state.
+  const Value& chapter() const { return chapter_; }
+
+ private:
+  void equip();
+  void learn();
+  void grow();
+  void collect();
+  void invite();
+  // One of the definitions, more likely one that serves the way.
+  Value pick(const std::vector<Value>& definitions);
+
+  const ContentDB& content_;
+  const std::string way_;
+  const int64_t level_;
+  Xoshiro128SS& dice_;
+  Value chapter_;
+};

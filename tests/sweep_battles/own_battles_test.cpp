@@ -1,0 +1,90 @@
+#include <gtest/gtest.h>
+
+#include "console/chosen_content.h"
+#include "console/kept_content.h"
+#include "core/text_format.h"
+#include "services/world/chapter1_state.h"
+#include "sweep_battles/battle_tally.h"
+#include "sweep_battles/sample_battle.h"
+
+namespace {
+
+constexpr int64_t kHighestStage = 8;
+constexpr int64_t kLongestBattle = 120;
+
+class OwnBattles : public testing::Test {
+ protected:
+  void SetUp() override { ASSERT_EQ(ChosenContent::use("content", false), Value::array()); }
+
+  // Lets the prince fight and wants a result; `what` tells which battle has none.
+  void fight(const std::string& what, const Value& chapter, const std::string& encounter_id,
+             int64_t stage = 0) {
+    const Value encounter = content_.get_definition("encounters", encounter_id);
+    const Value answer = SampleBattle::fight(content_, chapter, encounter, stage,
+                                             "00000000-00000000-00000000-00000001");
+    const std::string& outcome = answer["result"].text("code");
+    EXPECT_TRUE(outcome == "victory" || outcome == "defeat")
+        << what << ": " << answer.text("error") << answer["result"].text("error");
+  }
+
+  const ContentDB& content_ = KeptObject<ContentDB>::get();
+  const std::string usual_encounter_ = "encounter_ch1_goblin_front_door";
+};
+
+TEST_F(OwnBattles, TakeEveryEncounterAtEveryStrength) {
+  for (const Value& encounter : content_.get_definitions("encounters")) {
+    for (int64_t stage = 0; stage <= kHighestStage; ++stage) {
+      const std::string& id = encounter.text("id");
+      fight(id + " at stage " + std::to_string(stage), Chapter1State::create(), id, stage);
+    }
+  }
+}
+
+TEST_F(OwnBattles, TakeEveryThingThatThePrinceCanHave) {
+  const Value start = Chapter1State::create();
+  for (const Value& piece : content_.get_definitions("equipment")) {
+    Value chapter = start;
+    chapter.set("prince", "equipment", piece.text("equipment_slot"), piece["id"]);
+    fight(piece.text("id"), chapter, usual_encounter_);
+  }
+  for (const Value& artifact : content_.get_definitions("artifacts")) {
+    Value chapter = start;
+    chapter.push("inventory", "artifact_ids", artifact["id"]);
+    fight(artifact.text("id"), chapter, usual_encounter_);
+  }
+  for (const Value& skill : content_.get_definitions("skills")) {
+    if (skill.text("source_kind") != "learnable_skill") continue;
+    Value chapter = start;
+    chapter.set("prince", "equipped_skill_ids", Value::array({skill["id"]}));
+    fight(skill.text("id"), chapter, usual_encounter_);
+  }
+}
+
+TEST_F(OwnBattles, TakeEveryUpgradeAtEveryLevel) {
+  const Value start = Chapter1State::create();
+  for (const Value& upgrade : content_.get_definitions("upgrades")) {
+    const std::string& kind = upgrade.text("source_kind");
+    for (int64_t level = 1; level <= upgrade.integer("max_level"); ++level) {
+      Value chapter = start;
+      if (kind == "level_upgrade") {
+        chapter.set("prince", "upgrade_levels", upgrade.text("id"), level);
+      } else {
+        const bool is_blessing = kind == "demon_blessing";
+        chapter.push("prince", is_blessing ? "demon_blessing_ids" : "endpoint_passive_ids",
+                     upgrade["id"]);
+      }
+      fight(upgrade.text("id") + " at level " + std::to_string(level), chapter, usual_encounter_);
+    }
+  }
+}
+
+// tools/sweep-battles does the same with many more.
+TEST_F(OwnBattles, EndInTimeAndLeaveNobodyIdle) {
+  BattleTally tally;
+  for (int64_t battle = 0; battle < 1500; ++battle) tally.add_battle(content_, battle);
+  EXPECT_EQ(tally.failures(), Value()) << tally.report(content_);
+  EXPECT_LE(tally.longest(), kLongestBattle);
+  EXPECT_EQ(tally.silent(content_), Value::array()) << tally.report(content_);
+}
+
+}  // namespace

@@ -1,0 +1,68 @@
+#include "services/battles/unit_view.h"
+
+#include "sim/battle/slot.h"
+
+namespace {
+
+Value list_or_none(const Value& list) {
+  return list.is_array() ? list : Value::array();
+}
+
+Value record_or_none(const Value& record) {
+  return record.is_object() ? record : Object{};
+}
+
+int64_t total_of(const Value& shields) {
+  int64_t total = 0;
+  for (const Value& shield : shields) total += shield.integer("remaining");
+  return total;
+}
+
+// The input of a battle tells who a unit is apart from how it stands `now`; a final state tells
+// both in one.
+Value view_of(const Value& unit, const Value& now, const std::string& side, bool summoned) {
+  const Value stats = unit["stats"];
+  const Value statuses = now["statuses"];
+  const int64_t hp = now.integer("hp", stats.integer("hp"));
+  return Object{
+      {"instance_id", unit.text_or("instance_id", unit.text("stable_instance_id"))},
+      {"definition_id", unit.text_or("definition_id", unit.text("unit_id"))},
+      {"text_id", unit.text("text_id")},
+      {"team", unit.text_or("team", unit.text_or("side", side))},
+      {"role", unit.text("role")},
+      {"owner_unit_id", unit.text_or("owner_unit_id", unit.text("owner_instance_id"))},
+      {"summoner_unit_id", unit.text_or("summoner_unit_id", unit.text("summoner_instance_id"))},
+      {"position", UnitView::cell_of(unit["position"])},
+      {"tags", list_or_none(unit["tags"])},
+      {"boss", unit.flag("boss_tag")},
+      {"summoned", summoned},
+      {"alive", now.flag("alive", hp > 0)},
+      {"hp", hp},
+      {"max_hp", stats.integer("max_hp")},
+      {"action_bar_bp", now.integer("action_bar_bp", unit.integer("initial_action_bar_bp"))},
+      {"action_bar_exact", true},
+      {"shield", total_of(statuses["shields"])},
+      {"bleed", list_or_none(statuses["bleed"])},
+      {"weak_remaining_actions", statuses.integer("weak_remaining_actions")},
+      {"stunned", statuses.flag("stun")},
+      {"intent", record_or_none(now["intent"])},
+      {"phase", now.integer("phase", 1)}};
+}
+
+}  // namespace
+
+Value UnitView::of_snapshot(const Value& snapshot, const std::string& side, bool summoned) {
+  return view_of(snapshot, snapshot["initial"], side, summoned);
+}
+
+Value UnitView::of_final_state(const Value& state, const std::string& side, bool summoned) {
+  Value view = view_of(state, state, side, summoned);
+  view.set("alive", state.flag("alive"));
+  view.set("phase", state.integer("phase"));
+  return view;
+}
+
+Value UnitView::cell_of(const Value& position) {
+  const auto slot = battles::Slot::parse(position);
+  return slot ? slot->key() : Value("invalid");
+}

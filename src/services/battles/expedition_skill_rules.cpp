@@ -4,6 +4,7 @@
 
 #include "core/faults.h"
 #include "core/text_format.h"
+#include "services/text/player_text.h"
 #include "sim/rng/rng_service.h"
 
 namespace {
@@ -101,6 +102,38 @@ Value ExpeditionSkillRules::empty() {
                 {"available_ids", Value::array()},
                 {"prepared_id", ""},
                 {"consumed", Value::array()}};
+}
+
+Value ExpeditionSkillRules::initialize(Value& exploration) {
+  const bool is_new = !exploration.has("expedition_skills");
+  if (is_new) exploration.set("expedition_skills", empty());
+  return Object{{"ok", true}, {"changed", is_new}};
+}
+
+Value ExpeditionSkillRules::prepare(const Value&, const std::string&) {
+  return Object{
+      {"ok", false},
+      {"code", "expedition_skill_unavailable"},
+      {"error", PlayerText::text("text_code_service_expedition_skill_rules_9b41ea94d3c1")}};
+}
+
+std::string ExpeditionSkillRules::prepared_id(const Value&) {
+  return "";
+}
+
+Value ExpeditionSkillRules::decorate_request(const Value& exploration, const Value& request) {
+  Value decorated = request;
+  const std::string skill_id = prepared_id(exploration);
+  if (!skill_id.empty()) decorated.set("expedition_skill_id", skill_id);
+  return decorated;
+}
+
+Value ExpeditionSkillRules::consume(const Value& exploration, const std::string& battle_id) {
+  Value skill_id = "";
+  for (const Value& use : exploration["expedition_skills"]["consumed"]) {
+    if (use.text("battle_id") == battle_id) skill_id = use["skill_id"];
+  }
+  return Object{{"ok", true}, {"changed", false}, {"skill_id", skill_id}};
 }
 
 void ExpeditionSkillRules::validate(const Value& exploration, Value& errors) {

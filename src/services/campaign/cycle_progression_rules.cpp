@@ -173,6 +173,28 @@ Value CycleProgressionRules::legacy_difficulty_profile(int64_t cycle_number) {
                  factors(10000 + 2000 * steps, 10000 + 1500 * steps, agility), steps / 2);
 }
 
+Value CycleProgressionRules::scale_request(const Value& request, const Value& run,
+                                           const ContentDB& content) {
+  Value scaled = request;
+  scaled.erase("cycle_boss");
+  const Value difficulty = run["cycle_difficulty"];
+  if (!difficulty.is_object()) return scaled;
+  const Value encounter = content.get_definition("encounters", request.text("encounter_id"));
+  const std::string kind = encounter.text_or("battle_kind", request.text("battle_kind"));
+  // Runs that began earlier knew nothing of rooms with a boss.
+  const bool is_boss_room =
+      request.flag("cycle_boss") && difficulty.integer("schema_version", 1) >= 3;
+  const bool is_boss = is_boss_room || kind == "boss" || kind == "pursuer";
+  Value scale = request.has("enemy_stat_scale_bp") ? request["enemy_stat_scale_bp"] : Object{};
+  for (const auto& [stat, factor] : difficulty[is_boss ? "boss" : "ordinary"].members()) {
+    scale.set(stat, scale.integer(stat, 10000) * factor.as_int() / 10000);
+  }
+  scaled.set("enemy_stat_scale_bp", scale);
+  scaled.set("enemy_stat_add", "defense",
+             request["enemy_stat_add"].integer("defense") + difficulty.integer("defense_add"));
+  return scaled;
+}
+
 bool CycleProgressionRules::is_final(const Value& run) {
   return number(run) >= kFirstFinalCycle && run["campaign"]["final_challenge"].is_object();
 }

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/value.h"
+#include "services/content/content_db.h"
 
 // Runs are played in numbered cycles, each with stronger enemies. Clearing one opens the next; from
 // the fourth on that takes a final battle after the campaign.
@@ -25,6 +26,9 @@ class CycleProgressionRules {
   static Value difficulty_profile(int64_t cycle_number);
   static Value previous_difficulty_profile(int64_t cycle_number);
   static Value legacy_difficulty_profile(int64_t cycle_number);
+
+  // A request for a battle whose enemies are as strong as the run's cycle has them.
+  static Value scale_request(const Value& request, const Value& run, const ContentDB& content);
 
   // Whether the run has come to the final challenge, and whether a battle is that one.
   static bool is_final(const Value& run);

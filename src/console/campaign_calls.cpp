@@ -1,4 +1,5 @@
 #include "console/calls.h"
+#include "console/kept_content.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/chapter_context.h"
@@ -50,6 +51,7 @@ void add_campaign_calls(Console& console) {
               &CycleProgressionRules::previous_difficulty_profile);
   console.add("CycleProgressionRules.legacy_difficulty_profile",
               &CycleProgressionRules::legacy_difficulty_profile);
+  console.add("CycleProgressionRules.scale_request", &CycleProgressionRules::scale_request);
   console.add("CycleProgressionRules.is_final", &CycleProgressionRules::is_final);
   console.add("CycleProgressionRules.final_record_matches",
               &CycleProgressionRules::final_record_matches);

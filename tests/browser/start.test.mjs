@@ -8,7 +8,13 @@ import {gzipSync} from 'node:zlib';
 import {serve} from '../../web/serve.mjs';
 import {Browser} from './browser.mjs';
 
-const GROUND = [0x3b, 0x30, 0x29];
+// Places of the page. At the first one the boot screen has a valley, and the list only its paper.
+const EMPTY = {x: 640, y: 600};
+const FIRST_BUTTON = {x: 640, y: 154};
+const RETRY = {x: 640, y: 474};
+const PAPER = [0xee, 0xe5, 0xd4];
+const near = (colour) => colour.every((part, i) => Math.abs(part - PAPER[i]) < 12);
+
 let server;
 let browser;
 
@@ -22,6 +28,26 @@ after(async () => {
   server.close();
 });
 
+// Waits until something holds, and gives it.
+async function eventually(ask, what) {
+  for (const end = Date.now() + 40_000; Date.now() < end; await setTimeout(100)) {
+    const answer = await ask();
+    if (answer) return answer;
+  }
+  assert.fail(`never ${what}`);
+}
+
+// Presses a place of the page.
+async function press({x, y}) {
+  for (const type of ['mouseMoved', 'mousePressed', 'mouseReleased']) {
+    await browser.devtools('Input.dispatchMouseEvent', {type, x, y, button: 'left', clickCount: 1});
+    await setTimeout(100);
+  }
+}
+
+const bootScreenGoes = () =>
+  eventually(async () => near(await browser.colour(EMPTY.x, EMPTY.y)), 'saw the boot screen go');
+
 test('the first picture stands before the game has loaded', async () => {
   const width = await browser.run(`
     const picture = document.querySelector('#ground');
@@ -31,19 +57,38 @@ test('the first picture stands before the game has loaded', async () => {
   assert.equal(width, 1080);
 });
 
-test('the game draws its page without a complaint', async () => {
-  // Behind the canvas it is black, so that the colour can only come from the game.
-  await browser.run(`document.querySelector('canvas').style.background = 'black'`);
-  const end = Date.now() + 30_000;
-  let colour;
-  do {
-    await setTimeout(100);
-    colour = await browser.colour(640, 360);
-  } while (String(colour) !== String(GROUND) && Date.now() < end);
-  assert.deepEqual(colour, GROUND);
+test('the game starts without a complaint, and counts its starts', async () => {
+  const starts = () => browser.run(`
+    const file = '/velmor-prince/phase0_storage_probe.json';
+    if (!FS.analyzePath(file).exists) return 0;
+    return JSON.parse(FS.readFile(file, {encoding: 'utf8'})).boot_count;
+  `);
+  for (const count of [1, 2]) {
+    await bootScreenGoes();
+    assert.equal(await starts(), count - 1);
+    await press(FIRST_BUTTON);
+    await eventually(async () => await starts() === count, `counted ${count} starts`);
+    await browser.run('await new Promise(requestAnimationFrame); await userFolder.synced');
+    if (count === 1) await browser.visit(server.address_text);
+  }
+  assert.equal(await browser.run('return document.title'), '维尔莫王子');
   // The sound's way into the page works everywhere, but newer browsers advise another one.
   const messages = (await browser.messages()).map(({message}) => message);
   assert.deepEqual(messages.filter((message) => !message.includes('ScriptProcessorNode')), []);
+});
+
+test('without the saves of the portal the player can only try again', async () => {
+  const portal = await serve('build/web', 'crazygames');
+  try {
+    await browser.visit(portal.address_text);
+    await browser.run('window.isOldPage = true');
+    await eventually(async () => {
+      await press(RETRY);
+      return !await browser.run('return window.isOldPage');
+    }, 'loaded the page anew');
+  } finally {
+    portal.close();
+  }
 });
 
 test('the download stays under 8 MB', async () => {
@@ -55,6 +100,6 @@ test('the download stays under 8 MB', async () => {
 
 test('the native program draws the same', async () => {
   const file = 'build/native/start.png';
-  execFileSync('tools/virtual_screen', ['--png', file, 'build/native/game']);
-  assert.deepEqual(await browser.colour(640, 360, await readFile(file, 'base64')), GROUND);
+  execFileSync('tools/virtual_screen', ['--after', '6', '--png', file, 'build/native/game']);
+  assert.ok(near(await browser.colour(EMPTY.x, EMPTY.y, await readFile(file, 'base64'))));
 });

@@ -1,0 +1,48 @@
+#include "ui_dev/diagnostic_list.h"
+
+#include <memory>
+
+#include "engine/control/button.h"
+#include "engine/control/stage.h"
+#include "services/text/player_text.h"
+#include "ui_dev/phase0_diagnostics.h"
+#include "ui_dev/phase8_art.h"
+#include "ui_dev/ui_design.h"
+#include "ui_dev/ui_motion.h"
+#include "ui_dev/ui_ornament.h"
+
+namespace {
+
+struct Screen {
+  const char* name;
+  const char* caption;
+  std::unique_ptr<Control> (*make)();
+};
+
+template <class Class>
+std::unique_ptr<Control> make() {
+  return std::make_unique<Class>();
+}
+
+constexpr Screen kScreens[] = {
+    {"Phase0", "text_code_ui_diagnostic_list_9307cc45d389", make<Phase0Diagnostics>},
+};
+
+}  // namespace
+
+void DiagnosticList::ready() {
+  set_theme(UiDesign::make_theme());
+  add<UiOrnament>("paper").cover();
+  auto& column = add(UiDesign::margins(UiDesign::MARGIN)).cover().add<Column>(UiDesign::GAP);
+  column.add<UiOrnament>("prince_seal").set_min_size({230, 210});
+  column.add(UiDesign::section_heading("text_code_ui_diagnostic_list_40ff6300f981"));
+  for (const Screen& screen : kScreens) {
+    auto& button = column.add<Button>(PlayerText::resolve(screen.caption))
+                       .set_name(screen.name)
+                       .set_min_height(UiDesign::BUTTON_HEIGHT);
+    Phase8Art::decorate_button(button).on_press(
+        [this, make = screen.make] { stage()->change_scene(make()); });
+  }
+  UiMotion::present(column);
+  UiMotion::finish_boot(*this);
+}

@@ -11,7 +11,7 @@ Control& ContentDetailPanel::open(Control& parent, const std::string& title,
   dialog.overlay().set_level(20);
   dialog.header().set_gap(20);
   if (!item_id.empty()) dialog.header().add(FeatureIconArt::view(item_id, {112, 112}));
-  dialog.header().add(UiDesign::text(title, 42, UiDesign::GOLD)).grow_width();
+  dialog.add_title(title, 42, UiDesign::GOLD);
   Button& back = dialog.add_button("返回", kButtonHeight);
   if (!action_text.empty()) {
     dialog.add_button(action_text, kButtonHeight, true, std::move(action));

@@ -34,7 +34,6 @@ void DiagnosticList::ready() {
   set_theme(UiDesign::make_theme());
   add<UiOrnament>("paper").cover();
   auto& column = add(UiDesign::margins(UiDesign::MARGIN)).cover().add<Column>(UiDesign::GAP);
-  column.add<UiOrnament>("prince_seal").set_min_size({230, 210});
   column.add(UiDesign::section_heading("text_code_ui_diagnostic_list_40ff6300f981"));
   for (const Screen& screen : kScreens) {
     auto& button = column.add<Button>(PlayerText::resolve(screen.caption))

@@ -30,7 +30,7 @@ Control& UiConfirmPanel::open(Control& parent, const std::string& title, const s
   if (Phase8ItemArt::has_item(item_art_id)) {
     dialog.header().add(Phase8ItemArt::view(item_art_id, {148, 166}));
   }
-  dialog.header().add(UiDesign::text(title, 44)).grow_width();
+  dialog.add_title(title, 44, UiDesign::INK);
   Button& cancel = dialog.add_button(cancel_text, kButtonHeight);
   dialog.add_button(confirm_text, kButtonHeight, true, std::move(confirm));
   return dialog.open(message, cancel);

@@ -234,6 +234,7 @@ void draw_tent(Canvas& canvas, Vec2 foot) {
 
 // A whole painted landscape with a border, of the world or of a dungeon.
 void draw_landscape(Canvas& canvas, Vec2 size, bool world) {
+  canvas.push_clip({{}, size});
   draw_land(canvas, size, world ? kWorld : kDungeon);
   const Vec2 room = Vec2::larger(size - Vec2{48, 150}, {1, 1});
   for (int i = 0; i < 76; ++i) {
@@ -250,6 +251,7 @@ void draw_landscape(Canvas& canvas, Vec2 size, bool world) {
     draw_tent(canvas, {558, 570});
   }
   canvas.outline(Rect{{}, size}.grown(-4), Color::hex(0xd2bea0), 8);
+  canvas.pop();
 }
 
 // The crest of the title: a crown over the sun and a hill.

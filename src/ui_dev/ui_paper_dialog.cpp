@@ -35,6 +35,13 @@ UiPaperDialog::UiPaperDialog(Control& parent, float width, float margins, float 
       scroll_(add_scroll(column_)),
       footer_(column_.add<Row>(20)) {}
 
+// Adds the title, beside the middle of the picture if there is one.
+void UiPaperDialog::add_title(const std::string& title, int font_size, const Color& color) {
+  header_.add(UiDesign::text(title, font_size, color))
+      .grow_width()
+      .set_text_align(Align::kStart, Align::kCenter);
+}
+
 Button& UiPaperDialog::add_button(const std::string& caption, float height, bool highlighted,
                                   std::function<void()> action) {
   auto& button = footer_.add<Button>(PlayerText::resolve(caption), 34);

@@ -11,14 +11,14 @@
 // if it is long, and a row of buttons. Each button closes the dialog first.
 //
 //   UiPaperDialog dialog(parent, 820, 28);
-//   dialog.header().add(UiDesign::text(title, 44)).grow_width();
-//   dialog.set_text(message);
-//   dialog.open(dialog.add_button(cancel_text, 112), …);
+//   dialog.add_title(title, 44, UiDesign::INK);
+//   dialog.open(message, dialog.add_button(cancel_text, 112));
 class UiPaperDialog {
  public:
   // The paper is as wide as this, or as the stage allows with a margin on both sides together.
   UiPaperDialog(Control& parent, float width, float margins, float gap);
 
+  void add_title(const std::string& title, int font_size, const Color& color);
   Button& add_button(const std::string& caption, float height, bool highlighted = false,
                      std::function<void()> action = {});
   // Shows the dialog with the text and locks everything else; the keyboard begins at a button.

@@ -10,7 +10,7 @@ import {Browser} from './browser.mjs';
 
 // Places of the page. At the first one the boot screen has a valley, and the list only its paper.
 const EMPTY = {x: 640, y: 600};
-const FIRST_BUTTON = {x: 640, y: 154};
+const FIRST_BUTTON = {x: 640, y: 67};
 const RETRY = {x: 640, y: 474};
 const PAPER = [0xee, 0xe5, 0xd4];
 const near = (colour) => colour.every((part, i) => Math.abs(part - PAPER[i]) < 12);

@@ -4,6 +4,18 @@
 #include "engine/draw/font_face.h"
 #include "engine/draw/glyph_cache.h"
 
+namespace {
+
+// The dots of an ellipsis stand at half height, as in Chinese, and so much higher than full stops.
+// After a Latin letter they have to come down.
+constexpr float kEllipsisHeight = 0.33f;
+
+bool is_latin(char32_t character) {
+  return character > ' ' && character < 0x250;
+}
+
+}  // namespace
+
 // Draws an upright rectangle. The texture's part may be mirrored by a negative size.
 void Canvas::quad(Corner corner, const Rect& rect, const Rect& texture_part) {
   const auto first = static_cast<uint32_t>(corners_.size());
@@ -91,9 +103,14 @@ void Canvas::letters(const Font& font, int size, Vec2 place, std::string_view te
   };
   Corner corner = brush(color);
   corner.source = kLetter;
-  const float feet = std::round((place.y + font.ascent(size)) * sharpness);
+  const float line = (place.y + font.ascent(size)) * sharpness;
+  char32_t before = 0;
   for (size_t at = 0; at < text.size();) {
     const char32_t character = next_character(text, at);
+    const bool low = character == U'…' && is_latin(before);
+    const float feet =
+        std::round(line + (low ? kEllipsisHeight * static_cast<float>(size) * sharpness : 0));
+    before = character;
     const float pen = place.x * sharpness;
     const float steps =
         font.subpixel_positions ? std::floor(pen * kParts) : std::round(pen) * kParts;

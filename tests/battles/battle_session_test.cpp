@@ -9,6 +9,7 @@
 #include "core/finish.h"
 #include "core/testing/failing_files.h"
 #include "core/testing/test_host.h"
+#include "services/battles/battle_revive_rules.h"
 #include "services/battles/battle_session_service.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/saves/save_root.h"
@@ -110,6 +111,34 @@ TEST_F(BattleSessionTest, FightsAsStrongEnemiesAsTheCycleHas) {
   const Value fought = start(run, patrol(run));
   const Value input = fought["document"]["battle_in_progress"]["input_snapshot"];
   EXPECT_EQ(unit(input, "goblin_1")["stats"]["max_hp"], 146);  // 101 in content
+}
+
+// A revived prince has all his health, and a shield of the same size, in an otherwise equal battle.
+TEST_F(BattleSessionTest, FightsALostMilestoneAgain) {
+  ASSERT_EQ(ChosenContent::use("content", true), Value::array());
+  Value run = played::with_pursuer("", 7);
+  run.set("battle_in_progress", nullptr);
+  Value pursuer = request("encounter_ch1_first_pursuer", run["chapter1"]);
+  pursuer.set("battle_id", run["chapter1"]["day7_pursuer_battle_id"]);
+  pursuer.set("player_units", 0, "current_hp", 5);
+  const Value lost = start(run, pursuer);
+  ASSERT_EQ(lost["result"]["code"], "defeat") << lost.text("error");
+
+  const Value retry = BattleReviveRules::prepare(lost["document"]);
+  ASSERT_TRUE(retry.flag("ok")) << retry.text("error");
+  SaveService saves;
+  ASSERT_TRUE(finish(saves.save("run", retry["run"])).flag("ok"));
+  const Value fought = recover();
+  ASSERT_EQ(fought.text("status"), "resolved") << fought.text("error");
+  const Value before = lost["document"]["battle_in_progress"];
+  const Value after = fought["document"]["battle_in_progress"];
+  EXPECT_EQ(after["battle_rng_start"], before["battle_rng_start"]);
+  EXPECT_NE(after["input_hash"], before["input_hash"]);
+  const Value prince = unit(after["input_snapshot"], "player_prince_001");
+  EXPECT_EQ(prince["initial"]["hp"], prince["stats"]["max_hp"]);
+  EXPECT_EQ(prince["initial"]["statuses"]["shields"][0]["remaining"], prince["stats"]["max_hp"]);
+  EXPECT_GT(fought["events"].size(), lost["events"].size());
+  EXPECT_EQ(BattleReviveRules::milestone_xp(fought["document"], 7), 50);
 }
 
 TEST_F(BattleSessionTest, IsFinishedAfterTheGameWasKilledAnywhere) {

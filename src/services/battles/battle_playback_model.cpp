@@ -11,19 +11,23 @@
 
 namespace {
 
+// What a refusal looks like.
 Value failure(const char* code, const char* error) {
   return Object{{"ok", false}, {"code", code}, {"error", error}};
 }
 
+// Identifies a document; "" when it cannot be written down.
 std::string hash_of(const Value& value) {
   return CanonicalJson::sha256(value).text("hash");
 }
 
+// Whether a part of a record is the one whose hash it names.
 bool has_hash(const Value& record, const char* part, const char* hash) {
   const std::string real = hash_of(record[part]);
   return !real.empty() && real == record.text(hash);
 }
 
+// Whether an event is of the kind that the record was written with.
 bool has_event_format(const Value& record, const Value& event) {
   return event.integer("event_format_version", -1) == record.integer("event_format_version", -2);
 }
@@ -81,6 +85,7 @@ constexpr Test kTests[] = {
      },
      "event_hash_alias_mismatch", "event_sequence_hash must equal event_hash."}};
 
+// Refuses to replay nothing.
 Value not_loaded() {
   return failure("record_not_loaded", "A resolved battle record must be loaded before playback.");
 }

@@ -43,15 +43,18 @@ class BattlePlaybackModel {
   Value presentation_snapshot() const;
   // {cursor, event_count, complete, paused, speed}
   Value playback_status() const;
-  // What a replay shows at this point, whoever watches it.
+  // What a replay shows at this point, whoever watches it, and its hash.
   Value deterministic_snapshot() const;
   std::string deterministic_hash() const;
+  // The hash of the events so far.
   std::string processed_event_hash() const;
 
+  // What there is to see of one unit; empty when there is none.
   Value unit_snapshot(const std::string& instance_id) const;
   // How the screen shows an event at this point of the battle.
   Value classify_event(const Value& event) const;
 
+  // What the record says about the end.
   Value saved_final_state() const { return part("final_state"); }
   Value saved_rng_end() const { return part("battle_rng_end"); }
   // {input_hash, event_hash, final_state_hash, result_hash}

@@ -11,6 +11,7 @@
 
 namespace {
 
+// What a refusal looks like.
 Value failure(const char* step, const std::string& error) {
   return Object{{"ok", false}, {"step", step}, {"error", error}};
 }

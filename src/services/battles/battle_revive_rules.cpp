@@ -14,6 +14,7 @@ std::string battle_id_of(const Value& run, int64_t day) {
   return run[day == 14 ? "chapter2" : "chapter3"]["pursuer"].text("battle_id");
 }
 
+// Whether a battle was fought and lost.
 bool is_resolved_defeat(const Value& record) {
   return record.text("status") == "resolved" && record["result"].text("code") == "defeat";
 }

@@ -27,6 +27,7 @@ class BattleScene {
 
  private:
   void let_time_pass();
+  // Shows who does what to whom, until his action ends.
   void begin_skill(const Value& event);
   void end_action();
   // Adds a unit that was summoned or has come as a reinforcement.

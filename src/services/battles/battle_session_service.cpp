@@ -8,6 +8,7 @@
 
 namespace {
 
+// What a refusal looks like.
 Value failure(const char* step, const std::string& error) {
   return Object{{"ok", false}, {"step", step}, {"error", error}};
 }
@@ -19,18 +20,22 @@ Value failed_storage(const char* step, const Value& cause) {
   return failed;
 }
 
+// Nothing can be done without somebody who saves.
 Value no_save_service() {
   return failure("save_service_unavailable", "SaveService load/save is required");
 }
 
+// The run holds something else where its battle should be.
 Value no_record() {
   return failure("invalid_battle_record", "battle_in_progress is not an object");
 }
 
+// Answers that the run has no battle.
 Value idle(const Value& run) {
   return Object{{"ok", true}, {"status", "idle"}, {"document", run}};
 }
 
+// Answers how a battle ended, with the run as it is saved.
 Value outcome(const Value& record, bool recovered, const Value& run) {
   return Object{{"ok", true},
                 {"status", "resolved"},

@@ -15,6 +15,7 @@ class Checks {
   Checks(const Value& exploration, Value& errors)
       : exploration_(exploration), skills_(exploration["expedition_skills"]), faults_(errors) {}
 
+  // Goes on as long as the rest can still be judged.
   void run() {
     if (!has_sound_form() || !has_sound_grants()) return;
     faults_.require(skills_["issued_floors"] == floors_,
@@ -47,6 +48,7 @@ class Checks {
   }
 
  private:
+  // Whether everything is there to be examined.
   bool has_sound_form() const {
     if (!faults_.require(skills_.is_object(), "expedition_skills must be an object") ||
         !faults_.require(skills_["version"] == 1 && skills_["prepared_id"].is_text(),
@@ -61,6 +63,7 @@ class Checks {
     return true;
   }
 
+  // Gathers the skills that were granted, each once and on its own floor.
   bool has_sound_grants() {
     for (const Value& grant : skills_["grants"]) {
       const Value id = grant["skill_id"];

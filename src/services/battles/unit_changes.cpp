@@ -40,10 +40,12 @@ const NewValue kNewValues[] = {{"action_opportunity_started", "action_bar_bp", "
                                {"unit_revived", "hp", "hp", 1},
                                {"phase_changed", "phase", "phase", 0}};
 
+// A stunned unit forgets what it was about to do.
 void skip_action(const Value& event, Value& view) {
   if (event.text("reason") == "stun") view.set("intent", Object{});
 }
 
+// Shows what an enemy is about to do.
 void intend(const Value& event, Value& view) {
   const Value targets = event["target_ids"];
   view.set("intent", Object{{"skill_id", event.text("skill_id")},
@@ -51,26 +53,31 @@ void intend(const Value& event, Value& view) {
                             {"defense_broken", false}});
 }
 
+// A broken defense stays in sight, but will not come.
 void break_defense(const Value&, Value& view) {
   view.set("intent", "defense_broken", true);
 }
 
+// Wears the shields down.
 void absorb_damage(const Value& event, Value& view) {
   view.set("shield", std::max<int64_t>(0, view.integer("shield") - event.integer("amount")));
 }
 
+// Marks a weakened or stunned unit.
 void apply_status(const Value& event, Value& view) {
   const std::string& status = event.text("status");
   if (status == "weak") view.set("weak_remaining_actions", event.integer("remaining_actions", 1));
   if (status == "stun") view.set("stunned", true);
 }
 
+// Takes such a mark away.
 void remove_status(const Value& event, Value& view) {
   const std::string& status = event.text("status");
   if (status == "weak") view.set("weak_remaining_actions", 0);
   if (status == "stun") view.set("stunned", false);
 }
 
+// Lets the unit bleed from one more wound.
 void add_bleed(const Value& event, Value& view) {
   view.push("bleed", Object{{"layer_id", event["layer_id"]},
                             {"source_unit", event["source_unit"]},
@@ -88,14 +95,17 @@ void drop_layers(const Value& layer_ids, Value& view) {
   view.set("bleed", kept);
 }
 
+// Closes a wound that has bled long enough.
 void expire_bleed(const Value& event, Value& view) {
   drop_layers(Value::array({event["layer_id"]}), view);
 }
 
+// Closes the wounds that were healed.
 void remove_bleed(const Value& event, Value& view) {
   drop_layers(event["layer_ids"], view);
 }
 
+// Lets wounds bleed on for longer.
 void refresh_bleed(const Value& event, Value& view) {
   for (size_t i = 0; i < view["bleed"].size(); ++i) {
     if (!event["layer_ids"].contains(view["bleed"][i]["layer_id"])) continue;
@@ -117,6 +127,7 @@ void receive_bleed(const Value& event, Value& view) {
   }
 }
 
+// A revived unit may return to another cell.
 void stand_up(const Value& event, Value& view) {
   if (event.has("position")) view.set("position", UnitView::cell_of(event["position"]));
 }

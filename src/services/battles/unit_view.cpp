@@ -4,14 +4,17 @@
 
 namespace {
 
+// A list, or an empty one in the place of anything else.
 Value list_or_none(const Value& list) {
   return list.is_array() ? list : Value::array();
 }
 
+// A record, or an empty one in the place of anything else.
 Value record_or_none(const Value& record) {
   return record.is_object() ? record : Object{};
 }
 
+// How much damage all shields together can take.
 int64_t total_of(const Value& shields) {
   int64_t total = 0;
   for (const Value& shield : shields) total += shield.integer("remaining");

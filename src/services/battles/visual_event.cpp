@@ -13,6 +13,7 @@ namespace {
 constexpr std::string_view RANGED_ID_TOKENS[] = {
     "arrow", "shot", "bolt", "crossbow", "archer", "hunter_knife", "partner_hearn"};
 
+// Which effect an event calls for.
 const char* kind_of(const std::string& type) {
   static const std::unordered_map<std::string_view, const char*> kKinds = {
       {"skill_started", "action"},
@@ -51,6 +52,7 @@ const char* kind_of(const std::string& type) {
   return kind == kKinds.end() ? "system" : kind->second;
 }
 
+// Whom the effect is shown on.
 Value targets_of(const Value& event) {
   if (event["target_ids"].is_array()) return event["target_ids"];
   if (!event.text("target_unit").empty()) return Value::array({event["target_unit"]});
@@ -64,6 +66,7 @@ Value targets_of(const Value& event) {
   return Value::array();
 }
 
+// The number that floats up, from the most telling field that there is.
 int64_t amount_of(const Value& event) {
   for (const char* field : {"actual", "hp_damage", "amount", "shield_absorbed", "requested"}) {
     if (event[field].is_int()) return event.integer(field);
@@ -71,6 +74,7 @@ int64_t amount_of(const Value& event) {
   return 0;
 }
 
+// How the acting unit moves.
 const char* motion_of(const Value& event, const std::string& source_id, const BattleScene& scene) {
   const std::string& type = event.text("type");
   const std::string& skill_id = event.text("skill_id");

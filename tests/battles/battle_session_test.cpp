@@ -12,6 +12,7 @@
 #include "services/battles/battle_revive_rules.h"
 #include "services/battles/battle_session_service.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/saves/profile_save_service.h"
 #include "services/saves/save_root.h"
 #include "services/saves/testing/played.h"
 
@@ -36,17 +37,19 @@ class BattleSessionTest : public BuildFixture {
   static Value patrol(const Value& run) { return request("encounter_ch1_patrol", run["chapter1"]); }
 
   // Each command has a session of its own, as in the game.
+  template <class Saves = SaveService>
   static Value start(const Value& run, const Value& request,
                      BattleSessionService::Builder builder = BattleInputBuilder::build,
                      BattleSessionService::Simulator simulator = BattleSimulator::simulate) {
-    SaveService saves;
+    Saves saves("phase1");
     RngService rng;
     EXPECT_EQ(rng.import_state(run["rng_streams"]), RngService::Status::kOk);
     BattleSessionService session(&saves, &content(), &rng, builder, simulator);
     return finish(session.start_battle(request, run));
   }
+  template <class Saves = SaveService>
   static Value recover() {
-    SaveService saves;
+    Saves saves("phase1");
     BattleSessionService session(&saves);
     return finish(session.recover());
   }
@@ -177,6 +180,22 @@ TEST_F(BattleSessionTest, IsFinishedAfterTheGameWasKilledAnywhere) {
   EXPECT_FALSE(killed);
   EXPECT_EQ(found, (std::set<std::string>{"idle", "resolved", "resolved, recovered"}));
   std::filesystem::remove_all(folder);
+}
+
+// The game's own saves last from morning to morning, so a restart brings the same battle again.
+TEST_F(BattleSessionTest, IsFoughtAgainTheSameWhenTheDayIsPlayedAgain) {
+  const Value run = new_run();
+  ProfileSaveService saves("phase1");
+  ASSERT_TRUE(finish(saves.save("meta", played::profile_of(run))).flag("ok"));
+  ASSERT_TRUE(finish(saves.save("run", run)).flag("ok"));
+  const Value fought = start<ProfileSaveService>(run, patrol(run));
+  ASSERT_EQ(fought.text("status"), "resolved") << fought.text("error");
+  EXPECT_EQ(hashes_of(recover<ProfileSaveService>()), hashes_of(fought));
+  restart();
+  const Value morning = recover<ProfileSaveService>();
+  EXPECT_EQ(morning.text("status"), "idle");
+  const Value again = start<ProfileSaveService>(morning["document"], patrol(run));
+  EXPECT_EQ(hashes_of(again), hashes_of(fought));
 }
 
 TEST_F(BattleSessionTest, TellsWhichStepFailedAndWhatIsSavedThen) {

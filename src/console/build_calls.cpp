@@ -7,10 +7,15 @@
 #include "services/builds/encounter_scaling.h"
 #include "services/builds/enemy_strength.h"
 #include "services/builds/initial_statuses.h"
+#include "services/builds/level_up_candidates.h"
+#include "services/builds/level_up_service.h"
 #include "services/builds/modifier_checks.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/skill_snapshots.h"
 #include "services/builds/unit_snapshots.h"
+#include "services/economy/artifact_acquisition_rules.h"
+#include "services/economy/balance_revision_rules.h"
+#include "services/economy/equipment_batch_policy.h"
 #include "sim/battle/build_effect_schema.h"
 
 namespace {
@@ -75,12 +80,60 @@ void add_scaling_calls(Console& console) {
   console.add("EncounterScaling.victory_xp", &EncounterScaling::victory_xp);
 }
 
+void add_level_up_calls(Console& console) {
+  console.add("LevelUpService.xp_required", &LevelUpService::xp_required);
+  console.add("LevelUpService.grant_xp", &LevelUpService::grant_xp);
+  console.add("LevelUpService.generate_choice", &LevelUpService::generate_choice);
+  console.add("LevelUpService._eligible_candidates", &LevelUpCandidates::_eligible_candidates);
+  console.add("LevelUpService.apply_choice", &LevelUpService::apply_choice);
+  console.add("LevelUpService.bonus_passive_candidates", &LevelUpService::bonus_passive_candidates);
+  console.add("LevelUpService.apply_bonus_passive", &LevelUpService::apply_bonus_passive);
+}
+
+void add_economy_calls(Console& console) {
+  console.add("BalanceRevisionRules.config", &BalanceRevisionRules::config);
+  console.add("BalanceRevisionRules.death_time", &BalanceRevisionRules::death_time);
+  console.add("BalanceRevisionRules.migrate_time", &BalanceRevisionRules::migrate_time);
+  console.add("BalanceRevisionRules.legacy_reward", &BalanceRevisionRules::legacy_reward,
+              {Object{}});
+  console.add("BalanceRevisionRules.stable_roll", &BalanceRevisionRules::stable_roll, {10000});
+  console.add(
+      "BalanceRevisionRules.daily_offers",
+      +[](const Value& chapter, const Value& shop, const ContentDB& content) {
+        return BalanceRevisionRules::daily_offers(chapter, shop, &content);
+      });
+  console.add("BalanceRevisionRules.daily_partners", &BalanceRevisionRules::daily_partners);
+  console.add("BalanceRevisionRules.karl_loot", &BalanceRevisionRules::karl_loot);
+  console.add("BalanceRevisionRules.sell_price", &BalanceRevisionRules::sell_price);
+  console.add("BalanceRevisionRules.sell_location", &BalanceRevisionRules::sell_location);
+  console.add("BalanceRevisionRules._sellable_instance", &BalanceRevisionRules::_sellable_instance);
+  console.add("BalanceRevisionRules.sell_equipment", &BalanceRevisionRules::sell_equipment);
+  console.add("BalanceRevisionRules.sell_equipment_batch",
+              &BalanceRevisionRules::sell_equipment_batch);
+  console.add("BalanceRevisionRules.remove_equipment_instance",
+              &BalanceRevisionRules::remove_equipment_instance);
+
+  console.add("EquipmentBatchPolicy.allowed", &EquipmentBatchPolicy::allowed);
+  console.add("EquipmentBatchPolicy.build_tags", &EquipmentBatchPolicy::build_tags);
+  console.add("EquipmentBatchPolicy.matches_build", &EquipmentBatchPolicy::matches_build);
+
+  console.add("ArtifactAcquisitionRules.starting_candidate",
+              &ArtifactAcquisitionRules::starting_candidate);
+  console.add("ArtifactAcquisitionRules.owned_count", &ArtifactAcquisitionRules::owned_count);
+  console.add("ArtifactAcquisitionRules.weight_for", &ArtifactAcquisitionRules::weight_for);
+  console.add("ArtifactAcquisitionRules.weight_for_definition",
+              &ArtifactAcquisitionRules::weight_for_definition);
+  console.add("ArtifactAcquisitionRules.rank_key", &ArtifactAcquisitionRules::rank_key);
+}
+
 }  // namespace
 
 void add_build_calls(Console& console) {
   add_battle_input_calls(console);
   add_resolver_calls(console);
   add_scaling_calls(console);
+  add_level_up_calls(console);
+  add_economy_calls(console);
   console.add("BuildEffectSchema.supports", &BuildEffectSchema::supports);
   console.add("BuildEffectSchema.validate", &BuildEffectSchema::validate);
   console.add("ArtifactSchema.validate", &ArtifactSchema::validate);

@@ -39,6 +39,8 @@ void add_campaign_calls(Console& console) {
   console.add("LegacyProgress.counts", &LegacyProgress::counts);
   console.add("LegacyProgress.add_gold", &LegacyProgress::add_gold);
   console.add("LegacyProgress.observe", &LegacyProgress::observe);
+  console.add("LegacyProgress.completed_event", &LegacyProgress::completed_event);
+  console.add("LegacyProgress.reward", &LegacyProgress::reward);
   console.add("LegacyProgress.validate", &LegacyProgress::validate);
 
   console.add("CycleProgressionRules.number", &CycleProgressionRules::number);

@@ -35,4 +35,9 @@ std::string hex(std::string_view bytes) {
   return text;
 }
 
+uint32_t first_word(std::string_view bytes) {
+  const auto words = digest(bytes);
+  return uint32_t{words[0]} << 24 | uint32_t{words[1]} << 16 | uint32_t{words[2]} << 8 | words[3];
+}
+
 }  // namespace Sha256

@@ -22,8 +22,9 @@ class BuildFixture : public testing::Test {
   // A prince of the first morning who can summon.
   static Value chapter() {
     Value chapter = Chapter1State::create();
-    chapter.set("prince", "equipped_skill_ids",
-                Value::array({"skill_ch1_bolt", "skill_ch1_call_wisp"}));
+    const Value skills = Value::array({"skill_ch1_bolt", "skill_ch1_call_wisp"});
+    chapter.set("prince", "learned_skill_ids", skills);
+    chapter.set("prince", "equipped_skill_ids", skills);
     return chapter;
   }
 

@@ -21,6 +21,20 @@ class ChapterContext {
   // The dungeons of the second chapter, each with the name of its record in the chapter's document.
   static constexpr std::pair<std::string_view, std::string_view> CHAPTER2_DUNGEONS[] = {
       {"dungeon_ch2_ogre_fortress", "fortress"}, {"dungeon_ch2_corrupted_abbey", "abbey"}};
+  // The artifacts with which a run can begin, unless their definitions say otherwise.
+  static constexpr std::array<std::string_view, 24> STARTING_ARTIFACT_IDS = {
+      "artifact_ch1_gray_wolf_talisman", "artifact_ch1_goblin_banner",
+      "artifact_ch1_bone_ash_bottle",    "artifact_ch1_blood_crystal",
+      "artifact_ch1_warm_stone",         "artifact_ch1_small_magic_core",
+      "artifact_ch1_hunter_eye",         "artifact_ch1_iron_heart_fragment",
+      "artifact_ch1_purified_crystal",   "artifact_ch1_rusted_whetstone",
+      "artifact_ch1_warriors_knot",      "artifact_ch1_owls_lens",
+      "artifact_ch1_wind_feather",       "artifact_ch1_oak_seed",
+      "artifact_ch1_iron_leaf",          "artifact_ch1_lucky_tooth",
+      "artifact_ch1_hound_collar",       "artifact_ch1_herbal_sachet",
+      "artifact_ch1_hunter_cord",        "artifact_ch1_star_compass",
+      "artifact_ch1_pack_whistle",       "artifact_ch1_field_medic_case",
+      "artifact_ch1_duelist_badge",      "artifact_ch1_blood_hunter_seal"};
 
   static Value create_campaign(const std::string& mode = "demo7");
   static Value create_chapter2();

@@ -7,6 +7,7 @@
 #include "services/campaign/chapter3_state.h"
 #include "services/world/beggar_quest_rules.h"
 #include "sim/rng/rng_service.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
@@ -14,6 +15,7 @@ namespace {
 constexpr int64_t kFirstFinalCycle = 4;
 // Nobody plays so many; it keeps the numbers of damaged saves within what can be reckoned with.
 constexpr int64_t kHighestCycle = 1'000'000'000;
+constexpr int64_t kWhole = 10000;
 
 // How strong an enemy is in the first four cycles, and what every later one adds; 10000 is as
 // authored.
@@ -177,21 +179,23 @@ Value CycleProgressionRules::scale_request(const Value& request, const Value& ru
                                            const ContentDB& content) {
   Value scaled = request;
   scaled.erase("cycle_boss");
-  const Value difficulty = run["cycle_difficulty"];
-  if (!difficulty.is_object()) return scaled;
+  const Value profile = run["cycle_difficulty"];
+  if (!profile.is_object()) return scaled;
   const Value encounter = content.get_definition("encounters", request.text("encounter_id"));
   const std::string kind = encounter.text_or("battle_kind", request.text("battle_kind"));
-  // Runs that began earlier knew nothing of rooms with a boss.
-  const bool is_boss_room =
-      request.flag("cycle_boss") && difficulty.integer("schema_version", 1) >= 3;
-  const bool is_boss = is_boss_room || kind == "boss" || kind == "pursuer";
-  Value scale = request.has("enemy_stat_scale_bp") ? request["enemy_stat_scale_bp"] : Object{};
-  for (const auto& [stat, factor] : difficulty[is_boss ? "boss" : "ordinary"].members()) {
-    scale.set(stat, scale.integer(stat, 10000) * factor.as_int() / 10000);
+  const bool is_boss_room = request.flag("cycle_boss") && profile.integer("schema_version", 1) >= 3;
+  const bool is_boss = kind == "boss" || kind == "pursuer" || is_boss_room;
+  Value scale = request["enemy_stat_scale_bp"];
+  if (!scale.is_object()) scale = Object{};
+  for (const auto& [stat, factor] : profile[is_boss ? "boss" : "ordinary"].members()) {
+    scale.set(stat, BoundedInteger::share(scale.integer(stat, kWhole), factor.as_int(), kWhole));
   }
+  Value additions = request["enemy_stat_add"];
+  if (!additions.is_object()) additions = Object{};
+  additions.set("defense",
+                BoundedInteger::add(additions.integer("defense"), profile.integer("defense_add")));
   scaled.set("enemy_stat_scale_bp", scale);
-  scaled.set("enemy_stat_add", "defense",
-             request["enemy_stat_add"].integer("defense") + difficulty.integer("defense_add"));
+  scaled.set("enemy_stat_add", additions);
   return scaled;
 }
 

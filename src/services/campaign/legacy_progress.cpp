@@ -1,9 +1,18 @@
 #include "services/campaign/legacy_progress.h"
 
 #include <algorithm>
+#include <set>
+#include <utility>
 
 #include "core/faults.h"
 #include "core/is.h"
+#include "core/text_format.h"
+#include "services/campaign/chapter3_state.h"
+#include "services/campaign/chapter_context.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/text/player_text.h"
+#include "services/text/text_tools.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
@@ -18,6 +27,49 @@ int64_t sum(int64_t left, int64_t right) {
 // How much more there is of something than there was.
 int64_t growth(int64_t before, int64_t now) {
   return now <= std::max<int64_t>(0, before) ? 0 : now - std::max<int64_t>(0, before);
+}
+
+std::string text(const char* key) {
+  return PlayerText::text(std::string("text_code_service_legacy_progress_") + key);
+}
+
+// The choices that complete their events, for histories that do not say so themselves.
+struct AuthoredChoices {
+  std::set<std::string> completing;
+
+  AuthoredChoices() {
+    for (const Value& event :
+         TextTools::read_catalog("content/catalogs/events.json")["definitions"]) {
+      for (const Value& choice : event["choices"]) {
+        if (!choice.flag("counts_as_completed_event")) continue;
+        completing.insert(event.text("id") + "/" + choice.text("id"));
+      }
+    }
+  }
+};
+
+// An event counts once however often it came, and a task once for all its days.
+int64_t count_completed_events(const Value& chapter) {
+  std::set<std::string> completed;
+  for (const auto& [id, event] : chapter["event_history"].members()) {
+    const std::string& event_id = event.text("event_id");
+    if (event.text("chain_id") != "chapter2_dialogue" && !event_id.empty() &&
+        LegacyProgress::completed_event(event)) {
+      completed.insert(event_id);
+    }
+  }
+  for (const auto& [flag, value] : chapter["flags"].members()) {
+    if (!flag.starts_with("completed_task/") || !value.as_bool()) continue;
+    completed.insert(flag.substr(0, flag.find("/day-")));
+  }
+  return static_cast<int64_t>(completed.size());
+}
+
+bool has_reached_final(const Value& run) {
+  constexpr const char* kMap = CycleProgressionRules::FINAL_MAP_ID;
+  return CycleProgressionRules::is_final(run) && Chapter3State::valid_completion(run) &&
+         run["chapter1"].text("location_id") == kMap &&
+         run["campaign"]["final_challenge"].text("map_id") == kMap;
 }
 
 }  // namespace
@@ -70,6 +122,46 @@ void LegacyProgress::observe(Value& run) {
 
   run.set("legacy_progress", ledger);
   if (chapter.has(kPending)) run.erase("chapter1", kPending);
+}
+
+bool LegacyProgress::completed_event(const Value& event) {
+  if (!Is::one_of(event["outcome"], {"success", "victory"})) return false;
+  if (event.has("counts_as_completed_event")) return event.flag("counts_as_completed_event");
+  const AuthoredChoices& choices = TextTools::catalog<AuthoredChoices>();
+  return choices.completing.contains(event.text("event_id") + "/" +
+                                     event.text("selected_option_id"));
+}
+
+Value LegacyProgress::reward(const Value& run) {
+  const Value ledger = run["legacy_progress"];
+  const Value artifacts = run["chapter1"]["inventory"]["artifact_ids"];
+  const int64_t gold = ledger.integer("gold_earned");
+  const int64_t acquired =
+      ledger.is_object() ? ledger.integer("artifacts_acquired") : artifacts.size();
+  const int64_t events = count_completed_events(run["chapter1"]);
+
+  Value rows = Value::array();
+  int64_t total = 0;
+  const auto add_row = [&](const std::string& label, int64_t count, int64_t reward) {
+    rows.push(Object{{"label", label}, {"count", count}, {"reward", reward}});
+    total = BoundedInteger::add(total, reward);
+  };
+  add_row(text("8d97293d44d3"), gold, gold / 25);
+  add_row(text("f87430aa90f4"), acquired, BoundedInteger::share(acquired, 8));
+  add_row(text("d4a3da155929"), events, 10 * events);
+  const int64_t chapter = ChapterContext::active_chapter(run);
+  const std::pair<const char*, bool> stages[] = {{"084b42f6e95e", chapter >= 2},
+                                                 {"a4c3313deb18", chapter >= 3},
+                                                 {"754a9d5828d5", has_reached_final(run)}};
+  int64_t reward = 0;
+  for (const auto& [name, reached] : stages) {
+    reward += 60;
+    add_row(TextFormat::fill(text("e30dc416cae1"), {text(name)}), reached, reached ? reward : 0);
+  }
+  return Object{{"version", 2},
+                {"rows", rows},
+                {"total", total},
+                {"historical_income_unknown", ledger.flag("historical_income_unknown", true)}};
 }
 
 Value LegacyProgress::validate(const Value& run) {

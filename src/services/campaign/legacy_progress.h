@@ -16,6 +16,11 @@ class LegacyProgress {
   static void add_gold(Value& chapter, int64_t amount);
   // Takes up everything gained since the last time.
   static void observe(Value& run);
+  // Whether an event of the history counts toward the pay.
+  static bool completed_event(const Value& event);
+  // What the profile is paid: {version, rows, total, historical_income_unknown}, a row being
+  // {label, count, reward}.
+  static Value reward(const Value& run);
   // A list of what is wrong with the ledger.
   static Value validate(const Value& run);
 };

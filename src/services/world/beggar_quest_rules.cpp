@@ -166,9 +166,8 @@ int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::strin
   const int64_t chapter = chapter_of(beggar_id);
   if (chapter == 0) return -1;
   if (progress.has("appearance_days")) return progress["appearance_days"].integer(beggar_id, -1);
-  const auto digest = Sha256::digest(progress.text("source_run_id") + kDerivedDay + beggar_id);
-  const uint32_t roll = uint32_t{digest[0]} << 24 | uint32_t{digest[1]} << 16 |
-                        uint32_t{digest[2]} << 8 | uint32_t{digest[3]};
+  const uint32_t roll =
+      Sha256::first_word(progress.text("source_run_id") + kDerivedDay + beggar_id);
   return kDaysOfChapter * (chapter - 1) + 1 + roll % kDaysOfChapter;
 }
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "services/builds/balance_revision_rules.h"
+#include "services/economy/balance_revision_rules.h"
 #include "services/exploration/exploration_state.h"
 #include "services/world/action_gate_rules.h"
 #include "services/world/interaction_feedback.h"

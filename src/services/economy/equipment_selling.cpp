@@ -1,0 +1,125 @@
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "services/campaign/chapter_context.h"
+#include "services/campaign/legacy_progress.h"
+#include "services/economy/balance_revision_rules.h"
+#include "services/economy/equipment_batch_policy.h"
+#include "services/text/player_text.h"
+#include "services/world/chapter1_state.h"
+
+namespace {
+
+constexpr int64_t kUsualPrice = 3;
+constexpr int64_t kHighestPrice = 9;
+constexpr char kMarket[] = "map_ch3_market";
+
+std::string text(const char* key) {
+  return PlayerText::text(std::string("text_code_service_balance_revision_rules_") + key);
+}
+
+Value failure(const char* key) {
+  return Object{{"ok", false}, {"error", text(key)}};
+}
+
+// Whether somebody buys here, and the player is free to sell.
+bool can_sell(const Value& chapter) {
+  const std::string& location = chapter.text("location_id");
+  return (location == BalanceRevisionRules::sell_location(chapter) ||
+          location == ChapterContext::guild_location(chapter)) &&
+         Chapter1State::blocking_reason(chapter).empty();
+}
+
+}  // namespace
+
+int64_t BalanceRevisionRules::sell_price(const Value& instance) {
+  const Value prices = config()["equipment_sell_prices"];
+  const int64_t price = prices.integer(instance.text_or("rarity", "common"), kUsualPrice);
+  return std::clamp<int64_t>(price, 1, kHighestPrice);
+}
+
+std::string BalanceRevisionRules::sell_location(const Value& chapter) {
+  return ChapterContext::chapter_for_state(chapter) == 3 ? kMarket
+                                                         : ChapterContext::guild_location(chapter);
+}
+
+Value BalanceRevisionRules::_sellable_instance(const Value& chapter,
+                                               const std::string& instance_id) {
+  const Value instances = chapter["inventory"]["equipment_instances"];
+  const auto is_it = [&](const Value& item) { return item.text("instance_id") == instance_id; };
+  if (std::ranges::count_if(instances, is_it) != 1) return failure("3a7b4bc7e712");
+  const Value item = *std::ranges::find_if(instances, is_it);
+  if (item.flag("pending")) return failure("8c7f5ff503a1");
+  if (EquipmentBatchPolicy::is_equipped(chapter, instance_id)) return failure("1600cf1b143d");
+  return Object{{"ok", true}, {"item", item}, {"price", sell_price(item)}};
+}
+
+Value BalanceRevisionRules::sell_equipment(const Value& chapter, const std::string& instance_id) {
+  if (!can_sell(chapter)) return failure("4fea86b417ef");
+  const Value found = _sellable_instance(chapter, instance_id);
+  if (!found.flag("ok")) return found;
+  Value next = chapter;
+  remove_equipment_instance(next, instance_id);
+  LegacyProgress::add_gold(next, found.integer("price"));
+  return Object{{"ok", true},
+                {"chapter1", next},
+                {"gold", found["price"]},
+                {"definition_id", found["item"]["definition_id"]}};
+}
+
+Value BalanceRevisionRules::sell_equipment_batch(const Value& chapter, const Value& instance_ids) {
+  const auto refuse = [](const char* key, const Value& skipped) {
+    return Object{{"ok", false}, {"error", text(key)}, {"skipped", skipped}};
+  };
+  if (!can_sell(chapter)) return refuse("4fea86b417ef", Value::array());
+  if (instance_ids.empty()) return refuse("7617a87c0260", Value::array());
+  Value sold = Value::array();
+  Value skipped = Value::array();
+  std::vector<std::string> taken;
+  for (const Value& value : instance_ids) {
+    const std::string id = value.to_text();
+    const bool is_repeated = std::ranges::count(taken, id) > 0;
+    taken.push_back(id);
+    const Value found =
+        is_repeated ? Value(failure("1cc9f36bc728")) : _sellable_instance(chapter, id);
+    if (!found.flag("ok")) {
+      skipped.push(Object{{"id", id}, {"reason", found["error"]}});
+      continue;
+    }
+    sold.push(Object{{"instance_id", id},
+                     {"definition_id", found["item"]["definition_id"]},
+                     {"rarity", found["item"].text("rarity")},
+                     {"price", found["price"]}});
+  }
+  if (!skipped.empty()) return refuse("1756e2979f54", skipped);
+  Value next = chapter;
+  int64_t total = 0;
+  for (const Value& item : sold) {
+    remove_equipment_instance(next, item.text("instance_id"));
+    total += item.integer("price");
+  }
+  LegacyProgress::add_gold(next, total);
+  return Object{{"ok", true},
+                {"chapter1", next},
+                {"sold", sold},
+                {"total_gold", total},
+                {"skipped", skipped}};
+}
+
+Value BalanceRevisionRules::remove_equipment_instance(Value& chapter,
+                                                      const std::string& instance_id) {
+  const Value instances = chapter["inventory"]["equipment_instances"];
+  const auto* found = std::ranges::find(instances, instance_id,
+                                        [](const Value& item) { return item.text("instance_id"); });
+  if (found == instances.end()) return Object{};
+  const Value removed = *found;
+  chapter.erase("inventory", "equipment_instances", found - instances.begin());
+  const Value id = removed["definition_id"];
+  const bool is_last = std::ranges::count(instances, id, [](const Value& item) {
+                         return item["definition_id"];
+                       }) == 1;
+  const int64_t known_as = chapter["inventory"]["equipment_ids"].index_of(id);
+  if (is_last && known_as >= 0) chapter.erase("inventory", "equipment_ids", known_as);
+  return removed;
+}

@@ -1,0 +1,102 @@
+#include <string>
+#include <utility>
+
+#include "core/text_format.h"
+#include "services/builds/runtime_build_resolver.h"
+#include "services/economy/balance_revision_rules.h"
+#include "services/text/player_text.h"
+#include "sim/rules/bounded_integer.h"
+
+namespace {
+
+constexpr char kKarl[] = "unit_ch2_partner_karl";
+
+bool is_recruited(const Value& chapter, const char* partner_id) {
+  return chapter["party"]["recruited_partners"][partner_id].flag("recruited");
+}
+
+bool happens(const Value& chapter, const std::string& context, const char* chance) {
+  return BalanceRevisionRules::stable_roll(chapter, context) <
+         BalanceRevisionRules::config().integer(chance);
+}
+
+void raise_flag(Value& chapter, const std::string& flag, int64_t amount) {
+  chapter.set("flags", flag, BoundedInteger::add(chapter["flags"].integer(flag), amount));
+}
+
+// Trains an attribute and tells of it.
+std::string train(Value& chapter, const std::string& key) {
+  const std::pair<const char*, std::string> attributes[] = {
+      {"hunter_might", PlayerText::text("text_code_service_balance_revision_rules_136474622e99")},
+      {"hunter_dexterity", "灵巧"},
+      {"hunter_constitution",
+       PlayerText::text("text_code_service_balance_revision_rules_5f9727eea22a")}};
+  const auto& [flag, label] =
+      attributes[BalanceRevisionRules::stable_roll(chapter, key + "/attribute", 3)];
+  raise_flag(chapter, flag, 1);
+  return TextFormat::fill(PlayerText::text("text_code_service_balance_revision_rules_a46c96bdd5a6"),
+                          {label});
+}
+
+// Strengthens the prince with a potion and tells of it.
+std::string treat(Value& chapter, const std::string& key) {
+  const bool is_attack = BalanceRevisionRules::stable_roll(chapter, key + "/medicine", 2) == 0;
+  const int64_t gain = BalanceRevisionRules::config().integer(is_attack ? "doctor_attack_gain"
+                                                                        : "doctor_health_gain");
+  raise_flag(chapter, is_attack ? "doctor_attack" : "doctor_health", gain);
+  return TextFormat::fill(
+      PlayerText::text("text_code_service_balance_revision_rules_84baa55e35fd"),
+      {PlayerText::text(is_attack ? "text_code_service_balance_revision_rules_76e5a7268d36"
+                                  : "text_code_service_balance_revision_rules_e94c9ea1308e"),
+       gain});
+}
+
+}  // namespace
+
+void BalanceRevisionRules::daily_partners(Value& chapter, int64_t ending_day) {
+  const std::string key = "partner_daily_" + std::to_string(ending_day);
+  if (chapter["flags"].flag(key)) return;
+  chapter.set("flags", key, true);
+  std::string notice;
+  if (is_recruited(chapter, RuntimeBuildResolver::HEARN_ID) &&
+      happens(chapter, key + "/hunter", "hunter_chance_bp")) {
+    notice = train(chapter, key);
+  }
+  if (is_recruited(chapter, RuntimeBuildResolver::AILIN_ID) &&
+      happens(chapter, key + "/doctor", "doctor_chance_bp")) {
+    if (!notice.empty()) notice += "\n";
+    notice += treat(chapter, key);
+  }
+  chapter.set("flags", "partner_daily_notice", notice);
+}
+
+void BalanceRevisionRules::karl_loot(const ContentDB& content, Value& chapter,
+                                     const Value& exploration) {
+  if (exploration.text("exploration_type") != "dungeon" || !is_recruited(chapter, kKarl)) return;
+  const std::string key = "karl_loot/" + exploration["exploration_id"].to_text();
+  if (chapter["flags"].flag(key)) return;
+  chapter.set("flags", key, true);
+  if (!happens(chapter, key, "karl_chance_bp")) return;
+  Value pool = Value::array();
+  for (const Value& item : content.get_definitions("equipment")) {
+    const std::string& rarity = item.text("rarity");
+    if (item.text("chapter") == "chapter_2" && item.flag("enabled", true) &&
+        (rarity == "common" || rarity == "uncommon")) {
+      pool.push(item);
+    }
+  }
+  if (pool.empty()) return;
+  const Value item = pool[stable_roll(chapter, key + "/item", static_cast<int64_t>(pool.size()))];
+  chapter.push("inventory", "equipment_instances",
+               Object{{"instance_id", "equipment/" + key},
+                      {"definition_id", item["id"]},
+                      {"equipment_slot", item["equipment_slot"]},
+                      {"rarity", item["rarity"]},
+                      {"pending", false}});
+  if (!chapter["inventory"]["equipment_ids"].contains(item["id"])) {
+    chapter.push("inventory", "equipment_ids", item["id"]);
+  }
+  chapter.set("flags", "karl_loot_notice",
+              PlayerText::text("text_code_service_balance_revision_rules_48b7d74edbdc") +
+                  content.get_text(item.text("text_id")) + "。");
+}

@@ -174,7 +174,7 @@ class Floor {
       category_profile_ = weights["profile"];
     }
     for (const auto& [slot, special] : overrides_.members()) {
-      if (!special.text("room_id").empty()) settled_room_ids_.push(special["room_id"]);
+      if (!special.text("room_id").empty()) filter_.settled_room_ids.push(special["room_id"]);
     }
     RoomBuilder builder(content_, rng_, request_, base_context_, pool["pool"], category_profile_,
                         stream_records_);
@@ -199,10 +199,8 @@ class Floor {
     }
     const bool is_capped = !request_.is_wilderness && request_.floor_index <= kDeepestCappedFloor;
     const bool is_full = is_capped && elites_ >= kMostElites;
-    RoomFilter filter = filter_;
-    filter.excluded_room_ids = excluded_for(special);
     RoomBuilder::Built built = builder._build_room_instance(
-        node, special, filter, is_full ? Value::array({"elite"}) : Value::array());
+        node, special, filter_, is_full ? Value::array({"elite"}) : Value::array());
     if (!built.failure.is_null()) return built;
 
     const auto fail = [&](const char* code, const char* message) {
@@ -230,20 +228,10 @@ class Floor {
                     "once-limited room was selected more than once on one floor");
       }
       limited_room_ids_.push(built.room["room_id"]);
+      filter_.excluded_room_ids.push(built.room["room_id"]);
     }
     if (definition.flag("benefit_room")) ++benefits_;
     return built;
-  }
-
-  // The rooms that may not be drawn now: used up ones, and those that are settled elsewhere.
-  Value excluded_for(const Value& special) const {
-    const Value own_id = special["room_id"];
-    Value excluded = request_.all_excluded_room_ids;
-    for (const Value& id : limited_room_ids_) excluded.push(id);
-    for (const Value& id : settled_room_ids_) {
-      if (id != own_id) excluded.push(id);
-    }
-    return excluded;
   }
 
   // The instance ids of the rooms on a path, from the entry outwards.
@@ -354,7 +342,6 @@ class Floor {
   FloorTopology topology_;
   Value exit_point_;
   Value overrides_;  // slot to what is settled about its room
-  Value settled_room_ids_ = Value::array();
   Value category_profile_ =
       Object{{"profile_id", "unconfigured"}, {"source", "none"}, {"weights", Object{}}};
 

@@ -4,7 +4,10 @@
 #include <vector>
 
 bool RoomFilter::_room_is_filtered(const Value& room_id, const Value& definition) const {
-  if (!room_id.as_text().empty() && excluded_room_ids.contains(room_id)) return true;
+  if (!room_id.as_text().empty() &&
+      (excluded_room_ids.contains(room_id) || settled_room_ids.contains(room_id))) {
+    return true;
+  }
   if (definition.text("room_kind") != "skill_special") return false;
   if (skill_special_count >= MAX_SKILL_SPECIAL_ROOMS) return true;
   if (learned_skill_ids.empty()) return false;

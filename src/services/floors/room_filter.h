@@ -18,6 +18,7 @@ struct RoomFilter {
   static std::string _find_granted_skill_id(const Value& value);
 
   Value excluded_room_ids = Value::array();
+  Value settled_room_ids = Value::array();  // those that have their place on the floor already
   Value learned_skill_ids = Value::array();
   int64_t skill_special_count = 0;  // in this expedition so far
 };

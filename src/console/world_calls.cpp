@@ -51,6 +51,7 @@ void add_world_calls(Console& console) {
   console.add("ExplorationExitRules.initialize_floor", &ExplorationExitRules::initialize_floor);
   console.add("ExplorationExitRules.summaries", &ExplorationExitRules::summaries);
   console.add("ExplorationExitRules.current_exit", &ExplorationExitRules::current_exit);
+  console.add("ExplorationExitRules.pay", &ExplorationExitRules::pay, {""});
   console.add("ExplorationExitRules._cost_text", &ExplorationExitRules::_cost_text);
   console.add("ExplorationExitRules._restore_formal_equipment",
               &ExplorationExitRules::_restore_formal_equipment, {""});

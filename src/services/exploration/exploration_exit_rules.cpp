@@ -52,10 +52,6 @@ const ExitTexts* texts_of(std::string_view kind) {
   return found == Rules::KINDS.end() ? nullptr : &kTexts[found - Rules::KINDS.begin()];
 }
 
-Value unavailable(const char* text_key) {
-  return Object{{"ok", false}, {"code", "exit_unavailable"}, {"error", PlayerText::text(text_key)}};
-}
-
 void check_point(const Value& point, const Value& exploration, const Faults& faults,
                  std::set<std::string>& seen) {
   if (!faults.require(point.is_object(), "exit point must be an object")) return;
@@ -115,6 +111,13 @@ std::string ExplorationExitRules::title(std::string_view kind) {
 std::string ExplorationExitRules::_cost_text(std::string_view kind) {
   const ExitTexts* texts = texts_of(kind);
   return texts ? TextFormat::fill(PlayerText::text(texts->cost), texts->price) : "";
+}
+
+Value ExplorationExitRules::unavailable(const std::string& text_key,
+                                        const std::vector<Value>& words) {
+  return Object{{"ok", false},
+                {"code", "exit_unavailable"},
+                {"error", TextFormat::fill(PlayerText::text(text_key), words)}};
 }
 
 Value ExplorationExitRules::empty() {

@@ -3,6 +3,7 @@
 #include <array>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -20,6 +21,9 @@ struct ExplorationExitRules {
   static constexpr int64_t STAIRS_HP_BP = 1000;
   static constexpr int64_t CLIFF_HP_BP = 2000;
   static constexpr int64_t CARAVAN_GOLD = 15;
+  // The lists of loot that hold plain ids.
+  static constexpr std::array<const char*, 4> PENDING_ID_BUCKETS = {
+      "artifact_ids", "story_item_ids", "crystal_ids", "herb_ids"};
   // How often a floor has one.
   static constexpr double EXIT_NODE_CHANCE = 0.5;
 
@@ -27,6 +31,9 @@ struct ExplorationExitRules {
   // What the player reads; "" for an unknown kind.
   static std::string title(std::string_view kind);
   static std::string _cost_text(std::string_view kind);
+
+  // The refusal that the player reads: {ok: false, code, error}.
+  static Value unavailable(const std::string& text_key, const std::vector<Value>& words = {});
 
   // What an expedition knows of exits before its first floor.
   static Value empty();
@@ -38,6 +45,10 @@ struct ExplorationExitRules {
   static Value summaries(const Value& exploration);
   // The one where the prince stands; empty when he stands elsewhere.
   static Value current_exit(const Value& exploration);
+  // Pays for the exit where the prince stands; a rune wants a piece of the loot. Answers changed
+  // copies, {ok, chapter1, exploration, receipt}, or {ok: false, code, error} and changes nothing.
+  static Value pay(const ContentDB& content, const Value& chapter, const Value& exploration,
+                   const std::string& offering_id = "");
   // Gives the prince back what he wore when he entered, as far as he still owns it. One slot may be
   // spared.
   static void _restore_formal_equipment(Value& chapter, const Value& exploration,

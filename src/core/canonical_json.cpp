@@ -161,8 +161,9 @@ std::optional<int64_t> decode_tag(const Value& value) {
 }  // namespace
 
 Value CanonicalJson::encode(const Value& value) {
-  if (const auto refusal = Check(value).refusal()) return *refusal;
-  return Object{{"ok", true}, {"text", Json::write_canonical(value)}};
+  const std::optional<std::string_view> text = Json::write_persistent(value);
+  if (!text) return *Check(value).refusal();
+  return Object{{"ok", true}, {"text", *text}};
 }
 
 Value CanonicalJson::validate_value(const Value& value) {
@@ -175,6 +176,11 @@ Value CanonicalJson::sha256(const Value& value) {
   Value encoded = encode(value);
   if (encoded.flag("ok")) encoded.set("hash", Sha256::hex(encoded.text("text")));
   return encoded;
+}
+
+std::string CanonicalJson::hash(const Value& value) {
+  const std::optional<std::string_view> text = Json::write_persistent(value);
+  return text ? Sha256::hex(*text) : "";
 }
 
 Value CanonicalJson::checksum_document(const Value& document) {

@@ -19,6 +19,8 @@ class CanonicalJson {
   static Value validate_value(const Value& value);
   // {ok, text, hash}
   static Value sha256(const Value& value);
+  // The hash alone, for who has no use for the text; empty when the value cannot be persisted.
+  static std::string hash(const Value& value);
   // {ok, text, hash} of a document without its own checksum.
   static Value checksum_document(const Value& document);
   // {ok, document, text, checksum}: the document signed anew. Validation may be skipped right after

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -39,6 +40,9 @@ Value whole_number(double real);
 std::string write(const Value& value);
 // The form that is hashed: members sorted by name, integers beyond the safe bounds as tag objects.
 std::string write_canonical(const Value& value);
+// The same, or nothing when the value holds what persistent documents may not: reals, and the name
+// that only tag objects have. The text stays until anything else is written.
+std::optional<std::string_view> write_persistent(const Value& value);
 // Members sorted by name, every integer as its digits.
 std::string write_sorted(const Value& value);
 // For people to read: indented by two spaces, members in their own order.

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <vector>
 
 #include "core/json.h"
@@ -10,6 +11,9 @@ namespace Json {
 namespace {
 
 // Reads one text from front to back and stops at the first fault.
+// Texts up to this length mostly occur again, as the names of things.
+constexpr size_t kMostlyCommon = 24;
+
 class Parser {
  public:
   Parser(std::string_view text, Numbers numbers) : text_(text), numbers_(numbers) {}
@@ -61,7 +65,7 @@ class Parser {
       case '"': {
         std::string text;
         if (!read_text(text)) return false;
-        out = Value(std::move(text));
+        out = text.size() <= kMostlyCommon ? Value::common(text) : Value(std::move(text));
         return true;
       }
       case 't':
@@ -76,7 +80,7 @@ class Parser {
   }
 
   bool read_array(Value& out, int depth) {
-    std::vector<Value> elements;
+    const size_t first = elements_.size();
     ++at_;
     skip_space();
     if (peek() == ']') {
@@ -86,23 +90,29 @@ class Parser {
     }
     while (true) {
       skip_space();
-      if (!read_value(elements.emplace_back(), depth + 1)) return false;
+      Value element;
+      if (!read_value(element, depth + 1)) return false;
+      elements_.push_back(std::move(element));
       skip_space();
       const char next = peek();
       if (next != ',' && next != ']') return fail("expected ',' or ']'");
       ++at_;
       if (next == ']') break;
     }
-    out = Value::array(std::move(elements));
+    const auto begin = elements_.begin() + static_cast<std::ptrdiff_t>(first);
+    out = Value::array(
+        std::vector<Value>(std::move_iterator(begin), std::move_iterator(elements_.end())));
+    elements_.resize(first);
     return true;
   }
 
   bool read_object(Value& out, int depth) {
-    out = Object();
+    const size_t first = members_.size();
     ++at_;
     skip_space();
     if (peek() == '}') {
       ++at_;
+      out = Object();
       return true;
     }
     std::string name;
@@ -117,13 +127,16 @@ class Parser {
       skip_space();
       Value member;
       if (!read_value(member, depth + 1)) return false;
-      out.set(name, std::move(member));
+      members_.emplace_back(name, std::move(member));
       skip_space();
       const char next = peek();
       if (next != ',' && next != '}') return fail("expected ',' or '}'");
       ++at_;
-      if (next == '}') return true;
+      if (next == '}') break;
     }
+    out = Object(members_.data() + first, members_.size() - first);
+    members_.erase(members_.begin() + static_cast<std::ptrdiff_t>(first), members_.end());
+    return true;
   }
 
   bool read_number(Value& out) {
@@ -264,6 +277,10 @@ class Parser {
     return true;
   }
 
+  // Of all containers that are still open. So each is made in its final size, in one piece, which
+  // whoever reads the document later profits from.
+  std::vector<Value> elements_;
+  std::vector<Member> members_;
   std::string_view text_;
   Numbers numbers_;
   size_t at_ = 0;

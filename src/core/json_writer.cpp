@@ -1,33 +1,53 @@
-#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <memory>
 #include <vector>
 
 #include "core/json.h"
-#include "core/text_format.h"
+#include "core/json_look.h"
 
 namespace Json {
 namespace {
 
-// The place of the first character from `at` on that must be escaped, or the text's size.
-size_t next_special(std::string_view text, size_t at) {
+// Whether any of eight characters must be escaped: a quote, a backslash or a control character.
+bool has_special(uint64_t bytes) {
   constexpr uint64_t kOnes = 0x0101010101010101u;
   constexpr uint64_t kHighs = 0x8080808080808080u;
-  // Eight at a time: subtracting 1 from a zero byte borrows into its highest bit.
-  for (; at + 8 <= text.size(); at += 8) {
-    uint64_t bytes;
-    std::memcpy(&bytes, text.data() + at, 8);
-    const uint64_t quotes = bytes ^ (kOnes * '"');
-    const uint64_t slashes = bytes ^ (kOnes * '\\');
-    const uint64_t found = ((bytes - kOnes * 0x20) & ~bytes) | ((quotes - kOnes) & ~quotes) |
-                           ((slashes - kOnes) & ~slashes);
-    if (found & kHighs) break;
+  // Subtracting 1 from a zero byte borrows into its highest bit.
+  const uint64_t quotes = bytes ^ (kOnes * '"');
+  const uint64_t slashes = bytes ^ (kOnes * '\\');
+  const uint64_t found = ((bytes - kOnes * 0x20) & ~bytes) | ((quotes - kOnes) & ~quotes) |
+                         ((slashes - kOnes) & ~slashes);
+  return found & kHighs;
+}
+
+uint64_t load(const char* at, size_t size) {
+  uint64_t bytes = 0x2020202020202020u;  // spaces, which need no escape
+  std::memcpy(&bytes, at, size);
+  return bytes;
+}
+
+// Whether a text stands between quotes as it is. The loads overlap, so that none goes beyond it.
+bool is_plain(std::string_view text) {
+  const char* at = text.data();
+  const size_t size = text.size();
+  const char* const end = at + size;
+  if (size == 0) return true;
+  if (size < 4)
+    return !has_special(load(at, 1)) && !has_special(load(at + size / 2, 1)) &&
+           !has_special(load(end - 1, 1));
+  if (size < 8) return !has_special(load(at, 4)) && !has_special(load(end - 4, 4));
+  for (; end - at >= 8; at += 8) {
+    if (has_special(load(at, 8))) return false;
   }
-  for (; at < text.size(); ++at) {
-    const auto c = static_cast<unsigned char>(text[at]);
-    if (c < 0x20 || c == '"' || c == '\\') break;
-  }
+  return !has_special(load(end - 8, 8));
+}
+
+// The place of the first character from `at` on that must be escaped, or the text's size.
+size_t next_special(std::string_view text, size_t at) {
+  while (at + 8 <= text.size() && !has_special(load(text.data() + at, 8))) at += 8;
+  while (at < text.size() && !has_special(load(text.data() + at, 1))) ++at;
   return at;
 }
 
@@ -51,88 +71,128 @@ enum class Style { kStored, kSorted, kCanonical, kIndented };
 // Writes a value with a list of its own for the open containers, so that no nesting is too deep.
 class Writer {
  public:
-  explicit Writer(Style style) : style_(style), out_(room()) { out_.clear(); }
+  explicit Writer(Style style) : style_(style), looks_(looks()), room_(room()) {
+    looks_.forget();
+    use_room(0);
+  }
 
-  std::string run(const Value& root) {
+  // What was written stays until the next writing.
+  std::string_view run(const Value& root) {
     begin(root);
     while (!open_.empty()) step();
-    return out_;
+    return {room_.data(), static_cast<size_t>(at_ - room_.data())};
   }
+  // Whether all that was written may be kept in persistent documents.
+  bool is_persistent() const { return is_persistent_; }
 
  private:
   // Large documents are written again and again; room that is there already need not grow.
   static std::string& room() {
-    static std::string room;
+    static std::string& room = *new std::string(1 << 16, ' ');
     return room;
+  }
+  static KnownLooks& looks() {
+    static KnownLooks& looks = *new KnownLooks;
+    return looks;
   }
 
   struct Container {
-    const Value* elements;  // of an array
-    bool is_array;
+    bool is_object;
+    const Value* elements;
+    const Member* members;
+    const Look* look;  // where its members are sorted
     size_t size;
     size_t next;
-    size_t first_member;  // where an object's members begin in `order_`
   };
+
+  void use_room(size_t written) {
+    at_ = room_.data() + written;
+    end_ = room_.data() + room_.size();
+  }
+  [[gnu::noinline]] void grow(size_t count) {
+    const auto written = static_cast<size_t>(at_ - room_.data());
+    room_.resize(2 * room_.size() + count);
+    use_room(written);
+  }
+  // Makes sure that so many characters can be written.
+  void reserve(size_t count) {
+    if (static_cast<size_t>(end_ - at_) < count) grow(count);
+  }
+  void put(char c) {
+    reserve(1);
+    *at_++ = c;
+  }
+  void put(std::string_view text) {
+    reserve(text.size());
+    std::memcpy(at_, text.data(), text.size());
+    at_ += text.size();
+  }
+  void put_quoted(std::string_view text) {
+    if (is_plain(text)) return put_between_quotes(text);
+    std::string quoted;
+    append_quoted(quoted, text);
+    put(quoted);
+  }
+  void put_between_quotes(std::string_view text) {
+    reserve(text.size() + 2);
+    *at_++ = '"';
+    std::memcpy(at_, text.data(), text.size());
+    at_ += text.size();
+    *at_++ = '"';
+  }
+  void put_integer(int64_t integer) {
+    const bool is_safe = integer >= kSafeIntegerMin && integer <= kSafeIntegerMax;
+    const bool needs_tag = style_ == Style::kCanonical && !is_safe;
+    if (needs_tag) {
+      put("{\"");
+      put(kInt64Tag);
+      put("\":\"");
+    }
+    reserve(24);
+    at_ = std::to_chars(at_, at_ + 24, integer).ptr;
+    if (needs_tag) put("\"}");
+  }
 
   // Writes a plain value, or opens a container.
   void begin(const Value& value) {
     switch (value.kind()) {
       case Value::Kind::kArray:
-        out_ += '[';
-        open_.push_back({value.begin(), true, value.size(), 0, 0});
+        put('[');
+        open_.push_back({false, value.begin(), nullptr, nullptr, value.size(), 0});
         break;
       case Value::Kind::kObject:
-        out_ += '{';
-        open_.push_back({nullptr, false, value.size(), 0, order_.size()});
-        collect_members(value);
+        put('{');
+        open_object({value.members().begin(), value.size()});
         break;
       case Value::Kind::kText:
-        append_quoted(out_, value.as_text());
+        put_quoted(value.as_text());
         break;
       case Value::Kind::kInt:
-        append_integer(value.as_int());
+        put_integer(value.as_int());
         break;
-      case Value::Kind::kNull:
-        out_ += "null";
+      case Value::Kind::kBool:
+        put(value.as_bool() ? "true" : "false");
         break;
       case Value::Kind::kReal:
+        is_persistent_ = false;
         // A text can hold a number that is too large for any real; this reads as one again.
-        if (std::isinf(value.as_real())) {
-          out_ += value.as_real() < 0 ? "-1e999" : "1e999";
-          break;
-        }
-        [[fallthrough]];
-      default:
-        out_ += value.to_text();
+        put(std::isinf(value.as_real()) ? value.as_real() < 0 ? "-1e999" : "1e999"
+                                        : value.to_text());
+        break;
+      case Value::Kind::kNull:
+        put("null");
+        break;
     }
   }
 
-  void append_integer(int64_t integer) {
-    char digits[24];
-    const std::string_view text(
-        digits, std::to_chars(digits, digits + sizeof digits, integer).ptr - digits);
-    if (style_ != Style::kCanonical || (integer >= kSafeIntegerMin && integer <= kSafeIntegerMax)) {
-      out_ += text;
-      return;
+  void open_object(std::span<const Member> members) {
+    const Look* look = nullptr;
+    if (style_ == Style::kCanonical || style_ == Style::kSorted) {
+      look = looks_.find(members);
+      if (!look) look = own_looks_.emplace_back(new Look(members)).get();
+      is_persistent_ = is_persistent_ && !look->has_tag;
     }
-    out_ += "{\"";
-    out_ += kInt64Tag;
-    out_ += "\":\"";
-    out_ += text;
-    out_ += "\"}";
-  }
-
-  void collect_members(const Value& object) {
-    const size_t first = order_.size();
-    const Members members = object.members();
-    bool sorted = true;
-    for (const Member& member : members) {
-      sorted = sorted && (order_.size() == first || order_.back()->name() < member.name());
-      order_.push_back(&member);
-    }
-    if (sorted || style_ == Style::kStored || style_ == Style::kIndented) return;
-    std::sort(order_.begin() + static_cast<std::ptrdiff_t>(first), order_.end(),
-              [](const Member* a, const Member* b) { return a->name() < b->name(); });
+    open_.push_back({true, nullptr, members.data(), look, members.size(), 0});
   }
 
   // Writes the next element of the innermost container, or closes it.
@@ -140,49 +200,61 @@ class Writer {
     Container& container = open_.back();
     const size_t index = container.next++;
     if (index == container.size) return close();
-    if (index > 0) out_ += ',';
-    new_line();
-    if (container.is_array) return begin(container.elements[index]);
-    const Member& member = *order_[container.first_member + index];
-    append_quoted(out_, member.name());
-    out_ += ':';
-    if (style_ == Style::kIndented) out_ += ' ';
+    if (index > 0) put(',');
+    if (style_ == Style::kIndented) new_line();
+    if (!container.is_object) return begin(container.elements[index]);
+    const Member& member = container.members[container.look ? container.look->order[index] : index];
+    if (container.look && container.look->is_plain) {
+      put_between_quotes(member.name());
+    } else {
+      put_quoted(member.name());
+    }
+    put(':');
+    if (style_ == Style::kIndented) put(' ');
     begin(member.value());
   }
 
   void close() {
     const Container container = open_.back();
     open_.pop_back();
-    if (container.size > 0) new_line();
-    out_ += container.is_array ? ']' : '}';
-    if (!container.is_array) order_.resize(container.first_member);
+    if (container.size > 0 && style_ == Style::kIndented) new_line();
+    put(container.is_object ? '}' : ']');
   }
 
   void new_line() {
-    if (style_ != Style::kIndented) return;
-    out_ += '\n';
-    out_.append(2 * open_.size(), ' ');
+    put('\n');
+    for (size_t i = 0; i < open_.size(); ++i) put("  ");
   }
 
   Style style_;
-  std::string& out_;
+  KnownLooks& looks_;
+  std::string& room_;
+  char* at_ = nullptr;  // where the next character goes
+  char* end_ = nullptr;
+  bool is_persistent_ = true;
   std::vector<Container> open_;
-  std::vector<const Member*> order_;
+  std::vector<std::unique_ptr<Look>> own_looks_;  // of objects unlike any other
 };
 
 }  // namespace
 
 std::string write(const Value& value) {
-  return Writer(Style::kStored).run(value);
+  return std::string(Writer(Style::kStored).run(value));
 }
 std::string write_canonical(const Value& value) {
-  return Writer(Style::kCanonical).run(value);
+  return std::string(Writer(Style::kCanonical).run(value));
+}
+std::optional<std::string_view> write_persistent(const Value& value) {
+  Writer writer(Style::kCanonical);
+  const std::string_view text = writer.run(value);
+  if (!writer.is_persistent()) return std::nullopt;
+  return text;
 }
 std::string write_sorted(const Value& value) {
-  return Writer(Style::kSorted).run(value);
+  return std::string(Writer(Style::kSorted).run(value));
 }
 std::string write_indented(const Value& value) {
-  return Writer(Style::kIndented).run(value);
+  return std::string(Writer(Style::kIndented).run(value));
 }
 
 void append_quoted(std::string& out, std::string_view text) {

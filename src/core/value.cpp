@@ -6,47 +6,70 @@
 
 #include "core/text_format.h"
 
+static_assert(sizeof(Member) == 24 || sizeof(void*) < 8);  // documents consist of them
+
 namespace {
 
 // Objects up to this size are searched from the front; larger ones keep an index.
-constexpr size_t kIndexedFrom = 12;
+constexpr size_t kIndexedFrom = 24;
 constexpr uint32_t kFree = 0xffffffff;
 // Far beyond any document; a damaged index never asks for the machine's whole memory.
 constexpr size_t kLargestIndex = 1 << 24;
 
 const Value kNothing = nullptr;
 
-// Mixes eight bytes at a time; only speed depends on its quality.
-uint32_t hash_of(std::string_view text) {
-  uint64_t hash = text.size() * 0x9e3779b97f4a7c15u;
-  const char* at = text.data();
-  size_t left = text.size();
-  for (; left >= 8; at += 8, left -= 8) {
-    uint64_t chunk;
-    std::memcpy(&chunk, at, 8);
-    hash = (hash ^ chunk) * 0xff51afd7ed558ccdu;
-    hash ^= hash >> 32;
+template <class Chunk>
+bool same_chunk(const char* a, const char* b) {
+  Chunk left;
+  Chunk right;
+  std::memcpy(&left, a, sizeof left);
+  std::memcpy(&right, b, sizeof right);
+  return left == right;
+}
+
+// Whether two names are equal. They are mostly short, and it is asked all the time.
+bool same_name(std::string_view a, std::string_view b) {
+  const size_t size = a.size();
+  if (size != b.size()) return false;
+  if (size > 32 || size < 4) return std::memcmp(a.data(), b.data(), size) == 0;
+  const char* const left = a.data();
+  const char* const right = b.data();
+  if (size < 8) {
+    return same_chunk<uint32_t>(left, right) &&
+           same_chunk<uint32_t>(left + size - 4, right + size - 4);
   }
-  uint64_t tail = 0;
-  for (size_t i = 0; i < left; ++i) tail |= uint64_t{static_cast<uint8_t>(at[i])} << (8 * i);
-  hash = (hash ^ tail) * 0xff51afd7ed558ccdu;
-  return static_cast<uint32_t>(hash ^ (hash >> 32));
+  for (size_t i = 0; i + 8 < size; i += 8) {
+    if (!same_chunk<uint64_t>(left + i, right + i)) return false;
+  }
+  return same_chunk<uint64_t>(left + size - 8, right + size - 8);
+}
+
+// Names repeat endlessly in documents, so the latest ones are shared instead of made anew.
+const Value& shared_text(std::string_view text, uint32_t hash) {
+  static auto& recent = *new std::array<Value, 4096>;
+  Value& known = recent[hash % recent.size()];
+  if (!known.is_text() || !same_name(known.as_text(), text)) known = Value(text);
+  return known;
 }
 
 }  // namespace
 
 size_t Value::ObjectNode::find(std::string_view name, uint32_t hash) const {
-  const auto is_it = [&](const Member& member) {
-    return member.hash_ == hash && member.name_->text == name;
-  };
   if (index.empty()) {
-    return static_cast<size_t>(std::find_if(members.begin(), members.end(), is_it) -
-                               members.begin());
+    const Member* const first = members.data();
+    const Member* const end = first + members.size();
+    for (const Member* at = first; at != end; ++at) {
+      if (at->hash_ == hash && same_name(at->name(), name)) return static_cast<size_t>(at - first);
+    }
+    return members.size();
   }
   size_t slot = hash & (index.size() - 1);
-  while (index[slot] != kFree && !is_it(members[index[slot]]))
+  while (index[slot] != kFree) {
+    const Member& member = members[index[slot]];
+    if (member.hash_ == hash && same_name(member.name(), name)) return index[slot];
     slot = (slot + 1) & (index.size() - 1);
-  return index[slot] == kFree ? members.size() : index[slot];
+  }
+  return members.size();
 }
 
 void Value::ObjectNode::append(Member member) {
@@ -61,7 +84,7 @@ void Value::ObjectNode::append(Member member) {
 void Value::ObjectNode::rebuild_index() {
   index.clear();
   if (members.size() < kIndexedFrom) return;
-  size_t size = 32;
+  size_t size = 64;
   while (size < members.size() * 3) size *= 2;
   index.assign(size, kFree);
   for (size_t i = 0; i < members.size(); ++i) {
@@ -69,6 +92,14 @@ void Value::ObjectNode::rebuild_index() {
     while (index[slot] != kFree) slot = (slot + 1) & (size - 1);
     index[slot] = static_cast<uint32_t>(i);
   }
+}
+
+uint32_t Value::hash_at_run_time(std::string_view text) {
+  return mix(text.data(), text.size());
+}
+
+Value Value::common(std::string_view text) {
+  return shared_text(text, hash_of(text));
 }
 
 Value::Value(std::string text) : kind_(Kind::kText) {
@@ -159,10 +190,9 @@ bool Value::contains(const Value& element) const {
   return index_of(element) >= 0;
 }
 
-const Value* Value::find(std::string_view name) const {
-  if (!is_object()) return nullptr;
+const Value* Value::find_hashed(std::string_view name, uint32_t hash) const {
   const ObjectNode& node = *payload_.object;
-  const size_t position = node.find(name, hash_of(name));
+  const size_t position = node.find(name, hash);
   return position < node.members.size() ? &node.members[position].value_ : nullptr;
 }
 
@@ -190,11 +220,29 @@ Value::ObjectNode& Value::own_object() {
 }
 
 // The member of that name to be changed, made when there is none.
-Value& Value::step(std::string_view name) {
+Value& Value::step_hashed(std::string_view name, uint32_t hash) {
   ObjectNode& node = own_object();
-  const size_t position = node.find(name, hash_of(name));
-  if (position == node.members.size()) node.append(Member(name, Value()));
+  const size_t position = node.find(name, hash);
+  if (position == node.members.size()) node.append(Member(name, hash, Value()));
   return node.members[position].value_;
+}
+
+void Value::set_all(const Member* members, size_t count) {
+  ObjectNode& node = own_object();
+  node.members.reserve(node.members.size() + count);
+  // Most names are new. One bit for each tells which of them need a closer look.
+  uint64_t seen = 0;
+  for (const Member& known : node.members) seen |= uint64_t{1} << (known.hash_ % 64);
+  for (const Member* at = members; at != members + count; ++at) {
+    const uint64_t bit = uint64_t{1} << (at->hash_ % 64);
+    const size_t position = seen & bit ? node.find(at->name(), at->hash_) : node.members.size();
+    seen |= bit;
+    if (position == node.members.size()) {
+      node.append(*at);
+    } else {
+      node.members[position].value_ = at->value_;
+    }
+  }
 }
 
 // The element at that index to be changed, made when there is none.
@@ -281,13 +329,8 @@ bool Value::equal(const Value& left, const Value& right) {
   return true;
 }
 
-// Names repeat endlessly in documents, so the latest ones are shared instead of made anew.
-Member::Member(std::string_view name, Value value)
-    : hash_(hash_of(name)), value_(std::move(value)) {
-  static auto& recent = *new std::array<Value, 2048>;
-  Value& known = recent[hash_ % recent.size()];
-  if (!known.is_text() || known.as_text() != name) known = Value(name);
-  name_ = known.payload_.text;
+Member::Member(std::string_view name, uint32_t hash, Value value)
+    : name_(shared_text(name, hash).payload_.text), value_(std::move(value)), hash_(hash) {
   ++name_->references;
 }
 
@@ -298,9 +341,4 @@ Member::~Member() {
 Object::Object() {
   payload_.object = new ObjectNode;
   kind_ = Kind::kObject;
-}
-
-Object::Object(std::initializer_list<Member> members) : Object() {
-  payload_.object->members.reserve(members.size());
-  for (const Member& member : members) set(member.name(), member.value());
 }

@@ -2,6 +2,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <initializer_list>
 #include <string>
@@ -43,8 +44,8 @@ class Value {
   Value(const char* text) : Value(std::string(text)) {}
   Value(std::string_view text) : Value(std::string(text)) {}
   Value(std::string text);
-  Value(const Value& other) : kind_(other.kind_), payload_(other.payload_) { retain(); }
-  Value(Value&& other) noexcept : kind_(other.kind_), payload_(other.payload_) {
+  Value(const Value& other) : payload_(other.payload_), kind_(other.kind_) { retain(); }
+  Value(Value&& other) noexcept : payload_(other.payload_), kind_(other.kind_) {
     other.kind_ = Kind::kNull;
   }
   Value& operator=(const Value& other) { return *this = Value(other); }
@@ -55,6 +56,8 @@ class Value {
   }
   ~Value() { release(); }
 
+  // A text that occurs again and again, such as the type of an event: equal ones share one copy.
+  static Value common(std::string_view text);
   // An array of the given elements. Objects are written as `Object{{"ok", true}, {"value", 3}}`.
   static Value array(std::initializer_list<Value> elements = {});
   static Value array(std::vector<Value> elements);
@@ -126,6 +129,9 @@ class Value {
     with_last_as_value([](Value& place, Value value) { place = std::move(value); },
                        std::forward<Args>(args)...);
   }
+  // Puts several members into this object.
+  void set_all(std::initializer_list<Member> members) { set_all(members.begin(), members.size()); }
+  void set_all(const Member* members, size_t count);
   // Appends to the array at a place, or to this one when only the value is given.
   template <class... Args>
   requires(sizeof...(Args) >= 1) void push(Args&&... args) {
@@ -155,7 +161,9 @@ class Value {
   friend bool operator==(const Value& left, const Value& right) { return equal(left, right); }
 
   // The member or element itself for readers that may not copy; valid until the document changes.
-  const Value* find(std::string_view name) const;
+  const Value* find(std::string_view name) const {
+    return is_object() ? find_hashed(name, hash_of(name)) : nullptr;
+  }
   const Value* find_at(size_t index) const;
 
  private:
@@ -184,9 +192,35 @@ class Value {
   void destroy();
   static bool equal(const Value& left, const Value& right);
 
+  // Mixes eight bytes at a time; only speed depends on its quality.
+  static constexpr uint32_t mix(const char* at, size_t size) {
+    uint64_t hash = size * 0x9e3779b97f4a7c15u;
+    for (; size > 0; at += 8) {
+      uint64_t chunk = 0;
+      if (size >= 8) {
+        std::memcpy(&chunk, at, 8);
+      } else {
+        for (size_t i = 0; i < size; ++i) chunk |= uint64_t{static_cast<uint8_t>(at[i])} << (8 * i);
+      }
+      hash = (hash ^ chunk) * 0xff51afd7ed558ccdu;
+      hash ^= hash >> 32;
+      size -= size < 8 ? size : 8;
+    }
+    return static_cast<uint32_t>(hash);
+  }
+  static uint32_t hash_at_run_time(std::string_view text);
+  // The compiler works out the hash of a name that the code spells out.
+  [[gnu::always_inline]] static uint32_t hash_of(std::string_view text) {
+    const size_t size = text.size();
+    if (__builtin_constant_p(size)) return mix(text.data(), size);
+    return hash_at_run_time(text);
+  }
+  const Value* find_hashed(std::string_view name, uint32_t hash) const;
+
   ArrayNode& own_array();
   ObjectNode& own_object();
-  Value& step(std::string_view name);
+  Value& step(std::string_view name) { return step_hashed(name, hash_of(name)); }
+  Value& step_hashed(std::string_view name, uint32_t hash);
   Value& step_at(size_t index);
   bool erase_member(std::string_view name);
   bool erase_element(size_t index);
@@ -229,19 +263,20 @@ class Value {
     (std::make_index_sequence<kSteps>());
   }
 
-  Kind kind_ = Kind::kNull;
   Payload payload_;
+  Kind kind_ = Kind::kNull;
 };
 
 // A named value inside an object: `for (const auto& [name, value] : document.members())`.
 class Member {
  public:
-  Member(std::string_view name, Value value);
+  [[gnu::always_inline]] Member(std::string_view name, Value value)
+      : Member(name, Value::hash_of(name), std::move(value)) {}
   Member(const Member& other) : Member(other.name_, other.hash_, other.value_) { ++*references(); }
   Member(Member&& other) noexcept
       : name_(std::exchange(other.name_, nullptr)),
-        hash_(other.hash_),
-        value_(std::move(other.value_)) {}
+        value_(std::move(other.value_)),
+        hash_(other.hash_) {}
   Member& operator=(Member other) noexcept {
     std::swap(name_, other.name_);
     std::swap(hash_, other.hash_);
@@ -252,6 +287,13 @@ class Member {
 
   inline const std::string& name() const;
   const Value& value() const { return value_; }
+  // Equal names have equal hashes.
+  uint32_t hash() const { return hash_; }
+  // The same name with another value.
+  Member with(Value value) const {
+    ++*references();
+    return Member(name_, hash_, std::move(value));
+  }
   template <size_t I>
   decltype(auto) get() const {
     if constexpr (I == 0)
@@ -262,13 +304,15 @@ class Member {
 
  private:
   friend class Value;
+  Member(std::string_view name, uint32_t hash, Value value);
   Member(Value::TextNode* name, uint32_t hash, Value value)
-      : name_(name), hash_(hash), value_(std::move(value)) {}
+      : name_(name), value_(std::move(value)), hash_(hash) {}
   uint32_t* references() const { return reinterpret_cast<uint32_t*>(name_); }
 
   Value::TextNode* name_;
+  // The hash fits into the room that a value leaves behind its kind.
+  [[no_unique_address]] Value value_;
   uint32_t hash_;
-  Value value_;
 };
 
 template <>
@@ -297,7 +341,8 @@ class Members {
 class Object : public Value {
  public:
   Object();
-  Object(std::initializer_list<Member> members);
+  Object(std::initializer_list<Member> members) : Object(members.begin(), members.size()) {}
+  Object(const Member* members, size_t count) : Object() { set_all(members, count); }
 };
 
 // What shared values point to.

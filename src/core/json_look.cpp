@@ -1,0 +1,64 @@
+#include "core/json_look.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "core/json.h"
+
+namespace Json {
+namespace {
+
+// Larger objects are mostly tables by id, of which no two look alike.
+constexpr size_t kLargestKnown = 32;
+
+}  // namespace
+
+Look::Look(std::span<const Member> members) : order(members.size()) {
+  std::iota(order.begin(), order.end(), 0);
+  std::sort(order.begin(), order.end(),
+            [members](uint32_t a, uint32_t b) { return members[a].name() < members[b].name(); });
+  for (const Member& member : members) {
+    has_tag = has_tag || member.name() == kInt64Tag;
+    std::string quoted;
+    append_quoted(quoted, member.name());
+    is_plain = is_plain && quoted.size() == member.name().size() + 2;
+  }
+}
+
+KnownLooks::Known::Known(std::span<const Member> members) : look(members) {
+  for (const Member& member : members) {
+    names.push_back(&member.name());
+    owners.push_back(member.with(nullptr));
+  }
+}
+
+// Most objects share their names, so that there is mostly nothing to compare.
+bool KnownLooks::Known::fits(std::span<const Member> members) const {
+  return std::equal(members.begin(), members.end(), names.begin(), names.end(),
+                    [](const Member& member, const std::string* name) {
+                      return &member.name() == name || member.name() == *name;
+                    });
+}
+
+const Look* KnownLooks::find(std::span<const Member> members) {
+  if (members.size() > kLargestKnown) return nullptr;
+  uint64_t hash = 0;
+  for (const Member& member : members) hash = (hash ^ member.hash()) * 0x9e3779b97f4a7c15u;
+  size_t place = (hash >> 32) % kPlaces;
+  while (const Known* known = places_[place].get()) {
+    if (known->fits(members)) return &known->look;
+    place = (place + 1) % kPlaces;
+  }
+  if (count_ >= kPlaces / 2) return nullptr;
+  ++count_;
+  places_[place] = std::make_unique<Known>(members);
+  return &places_[place]->look;
+}
+
+void KnownLooks::forget() {
+  if (count_ < kPlaces / 2) return;
+  for (std::unique_ptr<Known>& known : places_) known.reset();
+  count_ = 0;
+}
+
+}  // namespace Json

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "core/value.h"
+
+namespace Json {
+
+// The order in which an object's members are written when they are sorted by name. Most objects of
+// a document look like many others, so it is worked out once for each look.
+struct Look {
+  explicit Look(std::span<const Member> members);
+
+  std::vector<uint32_t> order;  // places in the object
+  bool has_tag = false;         // whether a member is named as if it stood for a large integer
+  bool is_plain = true;         // whether no name needs an escape
+};
+
+// The looks that were met lately.
+class KnownLooks {
+ public:
+  // The look of an object, or null where it is not worth remembering. It stays until `forget`.
+  const Look* find(std::span<const Member> members);
+  // Makes room when too many are known.
+  void forget();
+
+ private:
+  struct Known {
+    explicit Known(std::span<const Member> members);
+    bool fits(std::span<const Member> members) const;
+
+    std::vector<const std::string*> names;
+    std::vector<Member> owners;  // keep the names alive
+    Look look;
+  };
+
+  static constexpr size_t kPlaces = 4096;
+
+  std::vector<std::unique_ptr<Known>> places_ = std::vector<std::unique_ptr<Known>>(kPlaces);
+  size_t count_ = 0;
+};
+
+}  // namespace Json

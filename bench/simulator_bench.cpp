@@ -15,7 +15,8 @@ namespace {
 std::vector<Value> given_battles() {
   std::vector<Value> inputs;
   std::error_code missing;
-  for (const auto& entry : std::filesystem::directory_iterator("tests/cases/battle/whole", missing)) {
+  for (const auto& entry :
+       std::filesystem::directory_iterator("tests/cases/battle/whole", missing)) {
     std::ifstream file(entry.path(), std::ios::binary);
     const std::string text{std::istreambuf_iterator<char>(file), {}};
     for (const Value& test : Json::parse(text, Json::Numbers::kExact).value) {

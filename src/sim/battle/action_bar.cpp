@@ -20,24 +20,6 @@ bool has_own_speed(const Battle& battle, const Unit& unit) {
          is_scaled_summon(unit) && unit.stats.document.has("action_speed");
 }
 
-// The speed before what makes the unit faster or slower for a while.
-Exact base_speed(const Battle& battle, const Unit& unit) {
-  if (has_own_speed(battle, unit)) {
-    return {.value = std::max<int64_t>(1, unit.stats.document.integer("action_speed"))};
-  }
-  if (is_scaled_summon(unit) && unit.tagged_or_named("magic_hound")) {
-    const Exact willpower =
-        multiply(2, unit.summon_snapshot["summoner_stats"].integer("willpower"));
-    return willpower.error ? willpower : add(110, willpower.value);
-  }
-  const int64_t agility = std::max<int64_t>(0, unit.stats.agility);
-  const int64_t potential =
-      std::max<int64_t>(0, unit.passive_state.integer("growth:dexterity_potential"));
-  Exact speed = multiply_divide(agility, 100 + potential, 20 + agility);
-  speed.value += 100;
-  return speed;
-}
-
 }  // namespace
 
 int64_t initial_action_bar(const Battle& battle, const Unit& unit) {
@@ -58,12 +40,28 @@ int64_t initial_action_bar(const Battle& battle, const Unit& unit) {
   return bar;
 }
 
+Exact base_speed(const Battle& battle, const Unit& unit) {
+  if (has_own_speed(battle, unit)) {
+    return {.value = std::max<int64_t>(1, unit.stats.document.integer("action_speed"))};
+  }
+  if (is_scaled_summon(unit) && unit.tagged_or_named("magic_hound")) {
+    const Exact willpower =
+        multiply(2, unit.summon_snapshot["summoner_stats"].integer("willpower"));
+    return willpower.error ? willpower : add(110, willpower.value);
+  }
+  const int64_t agility = std::max<int64_t>(0, unit.stats.agility);
+  const int64_t potential =
+      std::max<int64_t>(0, unit.passive_state.integer("growth:dexterity_potential"));
+  Exact speed = multiply_divide(agility, 100 + potential, 20 + agility);
+  speed.value += 100;
+  return speed;
+}
+
 int64_t speed_value(Battle& battle, const Unit& unit) {
   const Exact bonus = add(unit.stats.extra_speed_bp, dynamic_speed_bonus_bp(battle, unit));
   if (bonus.error) return battle.fail({"speed bonus", bonus.error}), 0;
-  const int64_t slowest = unit.document.integer("speed_penalty_floor_bp");
-  const int64_t extra = std::clamp(bonus.value, slowest, kMaxExtraSpeed);
-  const Exact base = base_speed(battle, unit);
+  const int64_t extra = std::clamp(bonus.value, unit.slowest_bp, kMaxExtraSpeed);
+  const Exact& base = unit.base_speed;
   const Exact speed = base.error ? base : multiply_divide(base.value, kWhole + extra, kWhole);
   if (speed.error) return battle.fail({"speed", speed.error}), 0;
   return std::max<int64_t>(1, speed.value);

@@ -9,6 +9,8 @@ constexpr int64_t kActionThreshold = 10000;
 
 int64_t initial_action_bar(const Battle& battle, const Unit& unit);
 
+// The speed that a unit has by its build or its kind.
+Exact base_speed(const Battle& battle, const Unit& unit);
 // How fast a unit's bar fills; 0 only when working it out has failed.
 int64_t speed_value(Battle& battle, const Unit& unit);
 // How long it takes until the unit is ready.

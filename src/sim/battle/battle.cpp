@@ -23,7 +23,8 @@ Battle::Battle(const Value& input, const Xoshiro128SS& rng)
       flags(input["flags"]),
       summon_blueprints(input["summon_blueprints"]),
       rng(rng) {
-  for (const Value& rule : input["phase_rules"]) phase_rules.push_back({rule});
+  events.reserve(256);
+  for (const Value& rule : input["phase_rules"]) phase_rules.emplace_back(rule);
   for (const Team team : {Team::kPlayer, Team::kEnemy}) {
     for (const Value& unit : input["teams"][name_of(team).as_text()]) add(unit, team);
   }
@@ -78,6 +79,7 @@ bool Battle::has_campaign_trait(const Unit& unit, std::string_view trait) const 
 Unit& Battle::add(const Value& document, Team team) {
   Unit& unit = *units_.emplace_back(std::make_unique<Unit>(document, team));
   unit.action_bar = initial_action_bar(*this, unit);
+  unit.base_speed = base_speed(*this, unit);
   for (const Value& layer : unit.bleed) {
     bleed_layer_serial = std::max(bleed_layer_serial, layer.integer("applied_order"));
   }
@@ -94,9 +96,12 @@ Unit* Battle::pick(const UnitList& candidates) {
 }
 
 void Battle::emit(std::string_view type, std::initializer_list<Member> members) {
-  Value event = Object{
-      {"event_format_version", kEventFormat}, {"index", events.size()}, {"type", Value(type)}};
-  for (const Member& member : members) event.set(member.name(), member.value());
+  Value event = Object{};
+  event.reserve(3 + members.size());
+  event.set_all({{"event_format_version", kEventFormat},
+                 {"index", events.size()},
+                 {"type", Value::common(type)}});
+  event.set_all(members);
   events.push_back(std::move(event));
   if (events.size() == kMostEvents) fail({"events", "the battle log is full"});
 }

@@ -10,6 +10,7 @@
 
 #include "core/value.h"
 #include "sim/battle/exact_integer.h"
+#include "sim/battle/phase_rule.h"
 #include "sim/battle/unit.h"
 #include "sim/battle/unit_list.h"
 #include "sim/rng/xoshiro128ss.h"
@@ -17,12 +18,6 @@
 namespace battles {
 
 enum class Outcome { kInProgress, kVictory, kDefeat, kFailed };
-
-// One boss's threshold with what happens beyond it.
-struct PhaseRule {
-  Value document;
-  bool triggered = false;
-};
 
 // The state of one battle. What happens in it stands in the files around this one, as functions
 // that take it.

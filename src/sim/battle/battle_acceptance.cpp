@@ -136,18 +136,4 @@ Failure accept_reinforcement(const Value& unit, int64_t rules_version, std::stri
                      rules_version);
 }
 
-Failure accept_phase_rule(const Value& rule) {
-  const RulePath path("phase_rules");
-  if (!rule.is_object()) return refuse(path, "phase rule must be an object");
-  for (const char* field : {"trigger_hp_lte_bp", "phase", "damage_bonus_bp", "speed_bonus_bp"}) {
-    if (rule.has(field) && !(rule[field].is_int() && is_safe(rule.integer(field)))) {
-      return refuse({path, field}, "phase rule field must be a safe integer");
-    }
-  }
-  if (rule.has("reinforcements") && !rule["reinforcements"].is_array()) {
-    return refuse({path, "reinforcements"}, "reinforcements must be an array");
-  }
-  return {};
-}
-
 }  // namespace battles

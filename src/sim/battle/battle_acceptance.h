@@ -11,8 +11,7 @@ namespace battles {
 // fought. Only what a battle relies on is looked at.
 Failure accept_input(const Value& input);
 
-// Reinforcements and phase rules are looked at when their time comes.
+// Reinforcements are looked at when their time comes.
 Failure accept_reinforcement(const Value& unit, int64_t rules_version, std::string_view path);
-Failure accept_phase_rule(const Value& rule);
 
 }  // namespace battles

@@ -19,9 +19,8 @@ namespace {
 Failure check_hash(const Value& input, std::string& hash) {
   Value content = input;
   content.erase("input_hash");
-  const Value hashed = CanonicalJson::sha256(content);
-  if (!hashed.flag("ok")) return {"input_hash", hashed.text("error")};
-  hash = hashed.text("hash");
+  hash = CanonicalJson::hash(content);
+  if (hash.empty()) return {"input_hash", CanonicalJson::encode(content).text("error")};
   if (input.has("input_hash") && TextFormat::lowercase(input["input_hash"].to_text()) != hash) {
     return {"input_hash", "input hash mismatch"};
   }
@@ -119,9 +118,9 @@ Value refuse(const Value& input, const Failure& failure, const std::string& inpu
              {"result", result},
              {"battle_rng_end", Object{}},
              {"input_hash", input_hash},
-             {"event_hash", CanonicalJson::sha256(events).text("hash")},
-             {"final_state_hash", CanonicalJson::sha256(state).text("hash")},
-             {"result_hash", CanonicalJson::sha256(result).text("hash")},
+             {"event_hash", CanonicalJson::hash(events)},
+             {"final_state_hash", CanonicalJson::hash(state)},
+             {"result_hash", CanonicalJson::hash(result)},
              {"metrics", write_metrics(0, 0, 0, 0)}};
   add_aliases(response);
   return response;
@@ -144,9 +143,9 @@ Value BattleSimulator::simulate(const Value& input) {
   const Value events = Value::array(std::move(battle.events));
   const Value state = write_state(battle.id, code, battle.winner, battle.flags, write_teams(battle),
                                   battle.action_opportunities);
-  const Value event_hash = CanonicalJson::sha256(events);
-  const Value state_hash = CanonicalJson::sha256(state);
-  if (!event_hash.flag("ok") || !state_hash.flag("ok")) {
+  const std::string event_hash = CanonicalJson::hash(events);
+  const std::string state_hash = CanonicalJson::hash(state);
+  if (event_hash.empty() || state_hash.empty()) {
     return refuse(input, {"output_hash", "failed to hash battle output"}, input_hash);
   }
   const Value result = write_result(code, battle.winner, battle.failure);
@@ -163,9 +162,9 @@ Value BattleSimulator::simulate(const Value& input) {
       {"result", result},
       {"battle_rng_end", battle.rng.snapshot()},
       {"input_hash", input_hash},
-      {"event_hash", event_hash["hash"]},
-      {"final_state_hash", state_hash["hash"]},
-      {"result_hash", CanonicalJson::sha256(result)["hash"]},
+      {"event_hash", event_hash},
+      {"final_state_hash", state_hash},
+      {"result_hash", CanonicalJson::hash(result)},
       {"metrics",
        write_metrics(battle.action_opportunities, battle.no_hp_change_opportunities, events.size(),
                      battle.rng.get_raw_draw_count() - rng.get_raw_draw_count())}};

@@ -36,6 +36,7 @@ Defense consume_defenses(Battle& battle, Unit& target, const Value& damage_type)
         battle.sum(defense.fixed_reduction, passive.integer("amount"), "passive fixed reduction");
     emit_consumed(battle, target, passive.id, passive.integer("charges", 1) - used);
   }
+  if (target.defense_stances.empty()) return defense;
   Value kept = Value::array();
   for (Value stance : target.defense_stances) {
     if (stance_covers(stance, damage_type)) {
@@ -57,6 +58,7 @@ Defense consume_defenses(Battle& battle, Unit& target, const Value& damage_type)
 }
 
 void expire_action_start_effects(Battle& battle, Unit& unit) {
+  if (unit.defense_stances.empty()) return;
   Value kept = Value::array();
   for (const Value& stance : unit.defense_stances) {
     if (!stance.flag("expires_on_action_start", true)) {
@@ -78,6 +80,7 @@ int64_t shield_total(Battle& battle, const Unit& unit) {
 }
 
 int64_t absorb_with_shields(Battle& battle, Unit& target, int64_t amount) {
+  if (target.shields.empty()) return 0;
   int64_t left = amount;
   Value kept = Value::array();
   for (Value shield : target.shields) {

@@ -2,7 +2,52 @@
 
 #include <algorithm>
 
-const std::vector<ModifierSchema::Type> ModifierSchema::MODIFIER_TYPES = {
+const std::vector<std::string_view> ModifierSchema::NUMERIC_FIELDS = {"bonus_bp",
+                                                                      "target_hp_max_bp",
+                                                                      "min_enemy_count",
+                                                                      "per_enemy_bonus_bp",
+                                                                      "max_bonus_bp",
+                                                                      "damage_bonus_bp",
+                                                                      "defense_bonus",
+                                                                      "amount",
+                                                                      "layers",
+                                                                      "duration_actions",
+                                                                      "max_uses_per_target",
+                                                                      "charges",
+                                                                      "reduction_bonus_bp",
+                                                                      "counter_damage_bonus_bp",
+                                                                      "minimum_cooldown",
+                                                                      "max_uses",
+                                                                      "interval",
+                                                                      "max_triggers",
+                                                                      "amount_bp",
+                                                                      "max_hp_bp",
+                                                                      "max_layers",
+                                                                      "trigger_every",
+                                                                      "hp_after",
+                                                                      "threshold_bp",
+                                                                      "direct_damage_bonus_bp",
+                                                                      "hp_ratio_bp",
+                                                                      "shield_amount",
+                                                                      "hp_after_bp"};
+
+namespace {
+
+// Notes for each type which of its fields are numbers.
+std::vector<ModifierSchema::Type> with_numeric_fields(std::vector<ModifierSchema::Type> types) {
+  for (ModifierSchema::Type& type : types) {
+    for (const std::string_view field : ModifierSchema::NUMERIC_FIELDS) {
+      if (std::ranges::count(type.required, field) + std::ranges::count(type.optional, field) > 0) {
+        type.numeric.push_back(field);
+      }
+    }
+  }
+  return types;
+}
+
+}  // namespace
+
+const std::vector<ModifierSchema::Type> ModifierSchema::MODIFIER_TYPES = with_numeric_fields({
     {.name = "skill_effect_bonus",
      .required = {"skill_id", "effect_scope", "bonus_bp"},
      .choices = {{"effect_scope", {"direct", "bleed", "healing", "summon_hp", "summon_damage"}}}},
@@ -74,36 +119,7 @@ const std::vector<ModifierSchema::Type> ModifierSchema::MODIFIER_TYPES = {
     {.name = "hp_threshold_cleanse_shield",
      .required = {"threshold_bp", "inclusive", "max_uses", "clear_statuses", "shield_amount",
                   "shield_source_id"}},
-};
-
-const std::vector<std::string_view> ModifierSchema::NUMERIC_FIELDS = {"bonus_bp",
-                                                                      "target_hp_max_bp",
-                                                                      "min_enemy_count",
-                                                                      "per_enemy_bonus_bp",
-                                                                      "max_bonus_bp",
-                                                                      "damage_bonus_bp",
-                                                                      "defense_bonus",
-                                                                      "amount",
-                                                                      "layers",
-                                                                      "duration_actions",
-                                                                      "max_uses_per_target",
-                                                                      "charges",
-                                                                      "reduction_bonus_bp",
-                                                                      "counter_damage_bonus_bp",
-                                                                      "minimum_cooldown",
-                                                                      "max_uses",
-                                                                      "interval",
-                                                                      "max_triggers",
-                                                                      "amount_bp",
-                                                                      "max_hp_bp",
-                                                                      "max_layers",
-                                                                      "trigger_every",
-                                                                      "hp_after",
-                                                                      "threshold_bp",
-                                                                      "direct_damage_bonus_bp",
-                                                                      "hp_ratio_bp",
-                                                                      "shield_amount",
-                                                                      "hp_after_bp"};
+});
 
 const std::vector<std::string_view> ModifierSchema::THRESHOLD_FIELDS = {
     "target_hp_max_bp", "threshold_bp", "hp_ratio_bp"};

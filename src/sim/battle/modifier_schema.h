@@ -21,6 +21,8 @@ class ModifierSchema {
     std::vector<Choice> choices = {};
     // The moment that such a modifier waits for; it is written into battle inputs with the others.
     std::string_view trigger = {};
+    // Those of its fields that are among NUMERIC_FIELDS, in the same order.
+    std::vector<std::string_view> numeric = {};
   };
 
   static const std::vector<Type> MODIFIER_TYPES;

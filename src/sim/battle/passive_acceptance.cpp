@@ -106,8 +106,8 @@ Failure accept_known_fields(const Value& modifier, const RulePath& path,
 }
 
 Failure accept_numbers(const Value& modifier, const RulePath& path,
-                       const ModifierSchema::Type& type) {
-  for (const string_view field : ModifierSchema::NUMERIC_FIELDS) {
+                       const ModifierSchema::Type& type, bool from_build) {
+  for (const string_view field : from_build ? type.numeric : ModifierSchema::NUMERIC_FIELDS) {
     if (modifier.has(field) && !is_count(modifier[field])) {
       return refuse({path, field}, "modifier field must be a non-negative safe integer");
     }
@@ -276,7 +276,7 @@ Failure accept_modifier(const std::string& id, const Value& modifier, const Rule
     if (!modifier.has(field)) return refuse({path, field}, "required modifier field is missing");
   }
   if (from_build) failure = accept_known_fields(modifier, path, type);
-  if (!failure) failure = accept_numbers(modifier, path, type);
+  if (!failure) failure = accept_numbers(modifier, path, type, from_build);
   if (!failure) failure = accept_type_rules(modifier, path, type, rules_version);
   if (!failure) failure = accept_truths(modifier, path, kTruths);
   return failure ? failure : accept_choices(modifier, path, type);

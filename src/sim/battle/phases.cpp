@@ -72,26 +72,22 @@ Failure join(Battle& battle, const Value& document, const Unit& source, Value& j
 }
 
 Failure apply_phase_rule(Battle& battle, PhaseRule& rule) {
-  const Value& document = rule.document;
-  if (Failure failure = accept_phase_rule(document)) return failure;
-  Unit* source = battle.find(document.text("source_instance_id"));
+  if (rule.fault) return rule.fault;
+  Unit* source = battle.find(rule.source_instance_id);
   if (!source) return {"phase_rules.source_instance_id", "phase source does not exist"};
-  const int64_t threshold = document.integer("trigger_hp_lte_bp");
-  if (document.flag("require_source_alive", true) && !source->living()) return {};
-  if (!has_reached(battle, *source, threshold)) return {};
+  if ((rule.require_source_alive && !source->living()) ||
+      !has_reached(battle, *source, rule.trigger_hp_lte_bp)) {
+    return {};
+  }
   rule.triggered = true;
   change_phase(battle, *source,
-               {.phase = document["phase"],
-                .threshold_bp = threshold,
-                .damage_bonus_bp = document.integer("damage_bonus_bp"),
-                .speed_bonus_bp = document.integer("speed_bonus_bp")});
+               {rule.phase, rule.trigger_hp_lte_bp, rule.damage_bonus_bp, rule.speed_bonus_bp});
   Value joined_ids = Value::array();
-  const Value reinforcements = document["reinforcements"];
-  for (const Value& unit : reinforcements) {
+  for (const Value& unit : rule.reinforcements) {
     if (Failure failure = join(battle, unit, *source, joined_ids)) return failure;
   }
   battle.emit("summon_resolved", {{"reinforcement", true},
-                                  {"requested", reinforcements.size()},
+                                  {"requested", rule.reinforcements.size()},
                                   {"skill_id", "phase_transition"},
                                   {"summoned_ids", joined_ids},
                                   {"summoner_unit_id", source->id}});
@@ -100,15 +96,14 @@ Failure apply_phase_rule(Battle& battle, PhaseRule& rule) {
 
 // Moves a unit on whose own document names a threshold.
 Failure apply_own_phase(Battle& battle, Unit& unit) {
+  if (unit.phase_transitioned || !unit.phase_threshold_bp ||
+      !has_reached(battle, unit, *unit.phase_threshold_bp)) {
+    return {};
+  }
   const Value initial = unit.document["initial"];
-  if (unit.phase_transitioned || !initial.has("phase_threshold_bp")) return {};
-  const int64_t threshold = initial.integer("phase_threshold_bp");
-  if (!has_reached(battle, unit, threshold)) return {};
   change_phase(battle, unit,
-               {.phase = initial["next_phase"],
-                .threshold_bp = threshold,
-                .damage_bonus_bp = initial.integer("phase_damage_bonus_bp"),
-                .speed_bonus_bp = initial.integer("phase_speed_bonus_bp")});
+               {initial["next_phase"], *unit.phase_threshold_bp,
+                initial.integer("phase_damage_bonus_bp"), initial.integer("phase_speed_bonus_bp")});
   static const Skill kTransition = Skill::named("phase_transition");
   for (const Value& effect : initial["phase_battle_effects"]) {
     if (Failure failure = apply_battle_effect(battle, unit, {}, effect, kTransition)) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 
+#include "sim/battle/action_bar.h"
 #include "sim/battle/intents.h"
 #include "sim/battle/summons.h"
 
@@ -67,7 +68,7 @@ bool is_pending(const Unit& owner, const Unit& dead) {
 }
 
 // The summon as it comes back: with a share of its health and nothing of what it had suffered.
-Failure restore(const PendingRevive& revive, Slot slot, Unit& unit) {
+Failure restore(const Battle& battle, const PendingRevive& revive, Slot slot, Unit& unit) {
   Unit back = revive.fallen;
   int64_t hp = back.stats.max_hp;
   if (Failure failure = scale(hp, revive.hp_ratio_bp, "summon_revive")) return failure;
@@ -81,6 +82,7 @@ Failure restore(const PendingRevive& revive, Slot slot, Unit& unit) {
   back.stun = false;
   back.cooldowns.clear();
   back.passive_state = Object{};
+  back.base_speed = base_speed(battle, back);
   back.pending_revives.reset();
   back.intent = Object{};
   back.normal_actions_completed = 0;
@@ -94,7 +96,7 @@ bool keeps_waiting(Battle& battle, const Unit& owner, const PendingRevive& reviv
   const std::vector<Slot> slots = legal_empty_slots(battle, owner.team);
   if (slots.empty()) return revive.wait_for_slot;
   Unit& unit = *battle.find(revive.fallen.id.as_text());
-  if (Failure failure = restore(revive, choose_random_slot(battle, slots), unit)) {
+  if (Failure failure = restore(battle, revive, choose_random_slot(battle, slots), unit)) {
     battle.fail(failure);
     return true;
   }

@@ -152,6 +152,7 @@ void tick_action_statuses(Battle& battle, Unit& unit) {
         "status_removed",
         {{"reason", "duration"}, {"status", name_of(Status::kWeak)}, {"target_unit", unit.id}});
   }
+  if (unit.timed_damage_buffs.empty()) return;
   Value kept = Value::array();
   for (Value buff : unit.timed_damage_buffs) {
     const int64_t remaining = buff.integer("remaining_actions") - 1;

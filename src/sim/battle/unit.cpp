@@ -58,6 +58,7 @@ Unit::Unit(const Value& from, Team team)
       abilities(std::make_shared<const Abilities>(document)),
       stats(document["stats"]),
       alive(stats.hp > 0),
+      slowest_bp(document.integer("speed_penalty_floor_bp")),
       summon_snapshot(object_of(document, "summon_snapshot")) {
   const Value initial = document["initial"];
   for (const auto& [skill_id, remaining] : initial["cooldowns"].members()) {
@@ -69,6 +70,7 @@ Unit::Unit(const Value& from, Team team)
   intent = object_of(initial, "intent");
   phase = initial.integer("phase");
   phase_transitioned = initial.flag("phase_transitioned");
+  if (initial.has("phase_threshold_bp")) phase_threshold_bp = initial.integer("phase_threshold_bp");
   normal_actions_completed = initial.integer("normal_actions_completed");
   passive_state = object_of(initial, "passive_state");
 }
@@ -135,6 +137,14 @@ void Unit::set_cooldown(const Value& skill_id, int64_t remaining_actions) {
   }
 }
 
+Value Unit::write_cooldowns() const {
+  Value written = Object{};
+  for (const Cooldown& cooldown : cooldowns) {
+    written.set(cooldown.skill_id.as_text(), cooldown.remaining_actions);
+  }
+  return written;
+}
+
 Value Unit::write_passive_state() const {
   Value written = passive_state;
   if (pending_revives) {
@@ -145,50 +155,44 @@ Value Unit::write_passive_state() const {
   return written;
 }
 
-// Puts what a battle changes into a record.
-void Unit::write_changes(Value& record) const {
-  Value remaining = Object{};
-  for (const Cooldown& cooldown : cooldowns) {
-    remaining.set(cooldown.skill_id.as_text(), cooldown.remaining_actions);
-  }
-  record.set("alive", alive);
-  record.set("stats", stats.write());
-  record.set("action_bar_bp", action_bar);
-  record.set("cooldowns", remaining);
-  record.set("statuses", Object{{"bleed", bleed},
-                                {"weak_remaining_actions", weak_remaining_actions},
-                                {"stun", stun},
-                                {"shields", shields}});
-  record.set("defense_stances", defense_stances);
-  record.set("timed_damage_buffs", timed_damage_buffs);
-  record.set("intent", intent);
-  record.set("phase", phase);
-  record.set("normal_actions_completed", normal_actions_completed);
-  record.set("passive_state", write_passive_state());
-  record.set("summon_snapshot", summon_snapshot);
-}
-
 Value Unit::public_state() const {
-  Value state = Object{{"instance_id", id},
-                       {"definition_id", definition_id},
-                       {"team", name_of(team)},
-                       {"role", role},
-                       {"owner_unit_id", owner_unit_id},
-                       {"summoner_unit_id", summoner_unit_id},
-                       {"position", slot.key()},
-                       {"tags", tags},
-                       {"boss_tag", boss_tag}};
-  write_changes(state);
-  return state;
+  return Object{{"instance_id", id},
+                {"definition_id", definition_id},
+                {"team", name_of(team)},
+                {"role", role},
+                {"owner_unit_id", owner_unit_id},
+                {"summoner_unit_id", summoner_unit_id},
+                {"position", slot.key()},
+                {"tags", tags},
+                {"boss_tag", boss_tag},
+                {"alive", alive},
+                {"stats", stats.write()},
+                {"action_bar_bp", action_bar},
+                {"cooldowns", write_cooldowns()},
+                {"statuses", Object{{"bleed", bleed},
+                                    {"weak_remaining_actions", weak_remaining_actions},
+                                    {"stun", stun},
+                                    {"shields", shields}}},
+                {"defense_stances", defense_stances},
+                {"timed_damage_buffs", timed_damage_buffs},
+                {"intent", intent},
+                {"phase", phase},
+                {"normal_actions_completed", normal_actions_completed},
+                {"passive_state", write_passive_state()},
+                {"summon_snapshot", summon_snapshot}};
 }
 
 Value Unit::whole_record() const {
+  const Value state = public_state();
   Value record = document;
-  record.set("team", name_of(team));
+  for (const char* changing : {"team", "alive", "stats", "action_bar_bp", "cooldowns", "statuses",
+                               "defense_stances", "timed_damage_buffs", "intent", "phase",
+                               "normal_actions_completed", "passive_state", "summon_snapshot"}) {
+    record.set(changing, state[changing]);
+  }
   record.set("position", position);
-  if (!record.has("initial")) record.set("initial", Object{});
-  write_changes(record);
   record.set("phase_transitioned", phase_transitioned);
+  if (!record.has("initial")) record.set("initial", Object{});
   if (current_target_id) record.set("selection_current_target_id", *current_target_id);
   return record;
 }

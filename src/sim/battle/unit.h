@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/value.h"
+#include "sim/battle/exact_integer.h"
 #include "sim/battle/kinds.h"
 #include "sim/battle/passive.h"
 #include "sim/battle/skill.h"
@@ -77,6 +78,8 @@ struct Unit {
   Stats stats;
   bool alive;
   int64_t action_bar = 0;
+  Exact base_speed;  // before what makes it faster or slower for a while
+  int64_t slowest_bp;
   std::vector<Cooldown> cooldowns;  // ascending by skill id
   // Lists of records, which events and states show as they are.
   Value bleed;
@@ -89,6 +92,7 @@ struct Unit {
   std::optional<Value> current_target_id;  // once it has looked for one; empty when it found none
   int64_t phase = 0;
   bool phase_transitioned = false;
+  std::optional<int64_t> phase_threshold_bp;  // where the battle has no phase rules
   int64_t normal_actions_completed = 0;
   Value passive_state;
   std::optional<std::vector<PendingRevive>> pending_revives;  // once there was one
@@ -96,8 +100,8 @@ struct Unit {
 
  private:
   void read_statuses(const Value& initial);
+  Value write_cooldowns() const;
   Value write_passive_state() const;
-  void write_changes(Value& record) const;
 };
 
 // A dead summon that comes back once its prince has acted.

@@ -2,7 +2,6 @@
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
-#include <iterator>
 #include <vector>
 
 #include "core/json.h"
@@ -99,9 +98,7 @@ class Parser {
       ++at_;
       if (next == ']') break;
     }
-    const auto begin = elements_.begin() + static_cast<std::ptrdiff_t>(first);
-    out = Value::array(
-        std::vector<Value>(std::move_iterator(begin), std::move_iterator(elements_.end())));
+    out = Value::array(elements_.data() + first, elements_.size() - first);
     elements_.resize(first);
     return true;
   }

@@ -79,7 +79,7 @@ class Writer {
   // What was written stays until the next writing.
   std::string_view run(const Value& root) {
     begin(root);
-    while (!open_.empty()) step();
+    while (!open_.empty()) go_on();
     return {room_.data(), static_cast<size_t>(at_ - room_.data())};
   }
   // Whether all that was written may be kept in persistent documents.
@@ -153,17 +153,17 @@ class Writer {
     if (needs_tag) put("\"}");
   }
 
-  // Writes a plain value, or opens a container.
-  void begin(const Value& value) {
+  // Writes a plain value, or opens a container; whether it did that.
+  bool begin(const Value& value) {
     switch (value.kind()) {
       case Value::Kind::kArray:
         put('[');
         open_.push_back({false, value.begin(), nullptr, nullptr, value.size(), 0});
-        break;
+        return true;
       case Value::Kind::kObject:
         put('{');
         open_object({value.members().begin(), value.size()});
-        break;
+        return true;
       case Value::Kind::kText:
         put_quoted(value.as_text());
         break;
@@ -183,6 +183,7 @@ class Writer {
         put("null");
         break;
     }
+    return false;
   }
 
   void open_object(std::span<const Member> members) {
@@ -195,23 +196,32 @@ class Writer {
     open_.push_back({true, nullptr, members.data(), look, members.size(), 0});
   }
 
-  // Writes the next element of the innermost container, or closes it.
-  void step() {
+  // Writes the innermost container up to its next inner one, or closes it.
+  void go_on() {
     Container& container = open_.back();
-    const size_t index = container.next++;
-    if (index == container.size) return close();
-    if (index > 0) put(',');
-    if (style_ == Style::kIndented) new_line();
-    if (!container.is_object) return begin(container.elements[index]);
-    const Member& member = container.members[container.look ? container.look->order[index] : index];
-    if (container.look && container.look->is_plain) {
+    while (container.next < container.size) {
+      const size_t index = container.next++;
+      if (index > 0) put(',');
+      if (style_ == Style::kIndented) new_line();
+      const Value& value =
+          container.is_object ? put_name(container, index) : container.elements[index];
+      if (begin(value)) return;
+    }
+    close();
+  }
+
+  // Writes the name of a member, and answers its value.
+  const Value& put_name(const Container& container, size_t index) {
+    const Look* const look = container.look;
+    const Member& member = container.members[look ? look->order[index] : index];
+    if (look && look->is_plain) {
       put_between_quotes(member.name());
     } else {
       put_quoted(member.name());
     }
     put(':');
     if (style_ == Style::kIndented) put(' ');
-    begin(member.value());
+    return member.value();
   }
 
   void close() {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cstring>
 
 #include "core/text_format.h"
@@ -10,8 +11,14 @@ static_assert(sizeof(Member) == 24 || sizeof(void*) < 8);  // documents consist 
 
 namespace {
 
-// Objects up to this size are searched from the front; larger ones keep an index.
-constexpr size_t kIndexedFrom = 24;
+constexpr uint64_t kOnes = 0x0101010101010101u;
+constexpr uint64_t kHighs = 0x8080808080808080u;
+
+// The byte that stands for a hash; never 0, as where there is no member.
+uint64_t tag_of(uint32_t hash) {
+  return (hash >> 25) | 0x80;
+}
+
 constexpr uint32_t kFree = 0xffffffff;
 // Far beyond any document; a damaged index never asks for the machine's whole memory.
 constexpr size_t kLargestIndex = 1 << 24;
@@ -55,42 +62,55 @@ const Value& shared_text(std::string_view text, uint32_t hash) {
 }  // namespace
 
 size_t Value::ObjectNode::find(std::string_view name, uint32_t hash) const {
-  if (index.empty()) {
-    const Member* const first = members.data();
-    const Member* const end = first + members.size();
-    for (const Member* at = first; at != end; ++at) {
-      if (at->hash_ == hash && same_name(at->name(), name)) return static_cast<size_t>(at - first);
+  const auto is_it = [&](size_t position) {
+    return members[position].hash_ == hash && same_name(members[position].name(), name);
+  };
+  if (!index) {
+    for (size_t first = 0; first < members.size(); first += 8) {
+      // A byte without a difference borrows into its highest bit. It may do so for its neighbour
+      // too, which does no harm.
+      const uint64_t difference = tags[first / 8] ^ (kOnes * tag_of(hash));
+      uint64_t alike = (difference - kOnes) & ~difference & kHighs;
+      for (; alike != 0; alike &= alike - 1) {
+        const size_t position = first + static_cast<size_t>(std::countr_zero(alike)) / 8;
+        if (is_it(position)) return position;
+      }
     }
     return members.size();
   }
-  size_t slot = hash & (index.size() - 1);
-  while (index[slot] != kFree) {
-    const Member& member = members[index[slot]];
-    if (member.hash_ == hash && same_name(member.name(), name)) return index[slot];
-    slot = (slot + 1) & (index.size() - 1);
-  }
-  return members.size();
+  const std::vector<uint32_t>& slots = *index;
+  size_t slot = hash & (slots.size() - 1);
+  while (slots[slot] != kFree && !is_it(slots[slot])) slot = (slot + 1) & (slots.size() - 1);
+  return slots[slot] == kFree ? members.size() : slots[slot];
+}
+
+void Value::ObjectNode::note_tag(size_t position) {
+  tags[position / 8] |= tag_of(members[position].hash_) << (position % 8 * 8);
 }
 
 void Value::ObjectNode::append(Member member) {
+  const uint32_t hash = member.hash_;
   members.push_back(std::move(member));
-  if (members.size() < kIndexedFrom) return;
-  if (members.size() * 2 > index.size()) return rebuild_index();
-  size_t slot = members.back().hash_ & (index.size() - 1);
-  while (index[slot] != kFree) slot = (slot + 1) & (index.size() - 1);
-  index[slot] = static_cast<uint32_t>(members.size() - 1);
+  if (members.size() <= kTagged) return note_tag(members.size() - 1);
+  if (!index || members.size() * 2 > index->size()) return rebuild_index();
+  std::vector<uint32_t>& slots = *index;
+  size_t slot = hash & (slots.size() - 1);
+  while (slots[slot] != kFree) slot = (slot + 1) & (slots.size() - 1);
+  slots[slot] = static_cast<uint32_t>(members.size() - 1);
 }
 
 void Value::ObjectNode::rebuild_index() {
-  index.clear();
-  if (members.size() < kIndexedFrom) return;
+  index.reset();
+  tags = {};
+  for (size_t i = 0; i < std::min(members.size(), kTagged); ++i) note_tag(i);
+  if (members.size() <= kTagged) return;
   size_t size = 64;
   while (size < members.size() * 3) size *= 2;
-  index.assign(size, kFree);
+  index = std::make_unique<std::vector<uint32_t>>(size, kFree);
   for (size_t i = 0; i < members.size(); ++i) {
     size_t slot = members[i].hash_ & (size - 1);
-    while (index[slot] != kFree) slot = (slot + 1) & (size - 1);
-    index[slot] = static_cast<uint32_t>(i);
+    while ((*index)[slot] != kFree) slot = (slot + 1) & (size - 1);
+    (*index)[slot] = static_cast<uint32_t>(i);
   }
 }
 
@@ -106,14 +126,11 @@ Value::Value(std::string text) : kind_(Kind::kText) {
   payload_.text = new TextNode{1, std::move(text)};
 }
 
-Value Value::array(std::initializer_list<Value> elements) {
-  return array(std::vector<Value>(elements));
-}
-
-Value Value::array(std::vector<Value> elements) {
+Value Value::array(const Value* elements, size_t count) {
   Value made;
+  made.payload_.array = ArrayNode::make(count);
   made.kind_ = Kind::kArray;
-  made.payload_.array = new ArrayNode{1, std::move(elements)};
+  for (size_t i = 0; i < count; ++i) made.payload_.array->elements.push_back(elements[i]);
   return made;
 }
 
@@ -136,9 +153,9 @@ void Value::destroy() {
   }
   const auto free_node = [](Value& dying) {
     if (dying.kind_ == Kind::kArray)
-      delete dying.payload_.array;
+      delete_with_room(dying.payload_.array);
     else
-      delete dying.payload_.object;
+      delete_with_room(dying.payload_.object);
     dying.kind_ = Kind::kNull;
   };
   emptying = true;
@@ -203,7 +220,7 @@ const Value* Value::find_at(size_t index) const {
 // The array behind this value, for this value alone; anything else becomes an empty array.
 Value::ArrayNode& Value::own_array() {
   if (!is_array()) *this = array();
-  if (payload_.array->references > 1) *this = array(payload_.array->elements);
+  if (payload_.array->references > 1) *this = array(begin(), size());
   return *payload_.array;
 }
 
@@ -211,9 +228,15 @@ Value::ArrayNode& Value::own_array() {
 Value::ObjectNode& Value::own_object() {
   if (!is_object()) *this = Object();
   if (payload_.object->references > 1) {
+    const ObjectNode& shared = *payload_.object;
     Value copy;
-    copy.payload_.object = new ObjectNode{1, payload_.object->members, payload_.object->index};
+    copy.payload_.object = ObjectNode::make(shared.members.size() + 1);
     copy.kind_ = Kind::kObject;
+    for (const Member& member : shared.members) copy.payload_.object->members.push_back(member);
+    copy.payload_.object->tags = shared.tags;
+    if (shared.index) {
+      copy.payload_.object->index = std::make_unique<std::vector<uint32_t>>(*shared.index);
+    }
     *this = std::move(copy);
   }
   return *payload_.object;
@@ -247,9 +270,10 @@ void Value::set_all(const Member* members, size_t count) {
 
 // The element at that index to be changed, made when there is none.
 Value& Value::step_at(size_t index) {
-  std::vector<Value>& elements = own_array().elements;
-  if (index >= elements.size()) elements.resize(std::min(index, kLargestIndex) + 1);
-  return elements[std::min(index, kLargestIndex)];
+  TrailingItems<Value>& elements = own_array().elements;
+  index = std::min(index, kLargestIndex);
+  while (elements.size() <= index) elements.push_back(Value());
+  return elements[index];
 }
 
 void Value::push_here(Value element) {
@@ -259,23 +283,20 @@ void Value::push_here(Value element) {
 bool Value::erase_member(std::string_view name) {
   if (!has(name)) return false;
   ObjectNode& node = own_object();
-  node.members.erase(node.members.begin() +
-                     static_cast<std::ptrdiff_t>(node.find(name, hash_of(name))));
+  node.members.erase(node.find(name, hash_of(name)));
   node.rebuild_index();
   return true;
 }
 
 bool Value::erase_element(size_t index) {
   if (!find_at(index)) return false;
-  std::vector<Value>& elements = own_array().elements;
-  elements.erase(elements.begin() + static_cast<std::ptrdiff_t>(index));
+  own_array().elements.erase(index);
   return true;
 }
 
 void Value::insert(size_t index, Value element) {
-  std::vector<Value>& elements = own_array().elements;
-  elements.insert(elements.begin() + static_cast<std::ptrdiff_t>(std::min(index, elements.size())),
-                  std::move(element));
+  TrailingItems<Value>& elements = own_array().elements;
+  elements.insert(std::min(index, elements.size()), std::move(element));
 }
 
 void Value::reserve(size_t count) {
@@ -293,7 +314,7 @@ void Value::clear() {
 }
 
 void Value::sort(const std::function<bool(const Value&, const Value&)>& before) {
-  std::vector<Value>& elements = own_array().elements;
+  TrailingItems<Value>& elements = own_array().elements;
   std::stable_sort(elements.begin(), elements.end(), before);
 }
 
@@ -338,7 +359,8 @@ Member::~Member() {
   if (name_ && --name_->references == 0) delete name_;
 }
 
-Object::Object() {
-  payload_.object = new ObjectNode;
+Object::Object(const Member* members, size_t count) {
+  payload_.object = ObjectNode::make(count);
   kind_ = Kind::kObject;
+  set_all(members, count);
 }

@@ -1,15 +1,19 @@
 #pragma once
 
+#include <array>
 #include <concepts>
 #include <cstdint>
 #include <cstring>
 #include <functional>
 #include <initializer_list>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 #include <vector>
+
+#include "core/trailing_items.h"
 
 class Member;
 class Members;
@@ -59,8 +63,13 @@ class Value {
   // A text that occurs again and again, such as the type of an event: equal ones share one copy.
   static Value common(std::string_view text);
   // An array of the given elements. Objects are written as `Object{{"ok", true}, {"value", 3}}`.
-  static Value array(std::initializer_list<Value> elements = {});
-  static Value array(std::vector<Value> elements);
+  static Value array(std::initializer_list<Value> elements = {}) {
+    return array(elements.begin(), elements.size());
+  }
+  static Value array(const std::vector<Value>& elements) {
+    return array(elements.data(), elements.size());
+  }
+  static Value array(const Value* elements, size_t count);
 
   Kind kind() const { return kind_; }
   bool is_null() const { return kind_ == Kind::kNull; }
@@ -340,9 +349,9 @@ class Members {
 // An object written out: `return Object{{"ok", false}, {"path", path}, {"error", "no such room"}};`
 class Object : public Value {
  public:
-  Object();
+  Object() : Object(nullptr, 0) {}
   Object(std::initializer_list<Member> members) : Object(members.begin(), members.size()) {}
-  Object(const Member* members, size_t count) : Object() { set_all(members, count); }
+  Object(const Member* members, size_t count);
 };
 
 // What shared values point to.
@@ -352,19 +361,31 @@ struct Value::TextNode {
 };
 
 struct Value::ArrayNode {
+  explicit ArrayNode(size_t room) : elements(room) {}
+  static ArrayNode* make(size_t room) { return make_with_room<ArrayNode, Value>(room); }
+
   uint32_t references = 1;
-  std::vector<Value> elements;
+  TrailingItems<Value> elements;
 };
 
 struct Value::ObjectNode {
-  uint32_t references = 1;
-  std::vector<Member> members;
-  std::vector<uint32_t> index;  // open addressing, a power of two in size; empty for small objects
+  explicit ObjectNode(size_t room) : members(room) {}
+  static ObjectNode* make(size_t room) { return make_with_room<ObjectNode, Member>(room); }
 
   // The position of a member, or the number of members.
   size_t find(std::string_view name, uint32_t hash) const;
   void append(Member member);
   void rebuild_index();
+  void note_tag(size_t position);
+
+  static constexpr size_t kTagged = 24;
+
+  uint32_t references = 1;
+  // One byte of each of the first members' hashes, to be compared eight at a time.
+  std::array<uint64_t, kTagged / 8> tags = {};
+  // Of objects with more members: open addressing, a power of two in size.
+  std::unique_ptr<std::vector<uint32_t>> index;
+  TrailingItems<Member> members;
 };
 
 inline const std::string& Value::as_text() const& {
@@ -378,7 +399,7 @@ inline size_t Value::size() const {
 }
 
 inline const Value* Value::begin() const {
-  return is_array() ? payload_.array->elements.data() : nullptr;
+  return is_array() ? payload_.array->elements.begin() : nullptr;
 }
 
 inline const Value* Value::end() const {
@@ -394,7 +415,7 @@ inline const std::string& Member::name() const {
 }
 
 inline const Member* Members::begin() const {
-  return holder_.is_object() ? holder_.payload_.object->members.data() : nullptr;
+  return holder_.is_object() ? holder_.payload_.object->members.begin() : nullptr;
 }
 
 inline const Member* Members::end() const {

@@ -11,6 +11,7 @@
 #include "core/host.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "sim/battle/battle_generator.h"
 
 namespace {
 
@@ -83,6 +84,7 @@ int main(int argc, char** argv) {
   Log::redirect([](Log::Level, const std::string&) {});
   Console console;
   add_all_calls(console);
+  console.add("BattleGenerator.hash_battles", &BattleGenerator::hash_battles);
   Tally tally;
   for (int i = 1; i < argc; ++i) {
     std::vector<std::filesystem::path> files;

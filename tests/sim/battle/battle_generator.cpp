@@ -4,6 +4,8 @@
 #include <limits>
 #include <vector>
 
+#include "core/sha256.h"
+#include "sim/battle/battle_simulator.h"
 #include "sim/battle/build_effect_schema.h"
 #include "sim/battle/stats.h"
 
@@ -96,6 +98,21 @@ Value call(const char* op, std::initializer_list<Member> members) {
 BattleGenerator::BattleGenerator(int64_t seed)
     : rng_(Value::array({seed & 0xffffffff, 0x9e3779b9, 0x7f4a7c15, 1})) {
   for (int i = 0; i < 20; ++i) rng_.next_u32();
+}
+
+std::string BattleGenerator::hash_battles(int64_t first_seed, int64_t count) {
+  std::string hashes;
+  for (int64_t seed = first_seed; seed < first_seed + count; ++seed) {
+    BattleGenerator generator(seed);
+    const Value input = generator.battle();
+    for (const Value& fought : {input, generator.damage(input)}) {
+      const Value answer = BattleSimulator::simulate(fought);
+      for (const char* hash : {"event_hash", "final_state_hash", "result_hash"}) {
+        hashes += answer.text(hash);
+      }
+    }
+  }
+  return Sha256::hex(hashes);
 }
 
 int64_t BattleGenerator::number(int64_t lowest, int64_t highest) {

@@ -14,6 +14,9 @@ class BattleGenerator {
  public:
   explicit BattleGenerator(int64_t seed);
 
+  // One hash of all that comes of so many battles, sound ones and damaged ones.
+  static std::string hash_battles(int64_t first_seed, int64_t count);
+
   // An input that the simulator accepts.
   Value battle();
   // The same input with something in it lost, replaced or far too large.

@@ -2,15 +2,10 @@
 
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
-#include "services/battles/battle_records.h"
-#include "services/builds/battle_input_builder.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/world/chapter1_state.h"
 
 namespace {
-
-constexpr char kSeed[] = "0123456789abcdeffedcba9876543210";
-constexpr char kEncounter[] = "encounter_ch1_goblin_queue";
 
 // Run from the top of the sources, where our content lies.
 const ContentDB& content() {
@@ -42,16 +37,6 @@ Value laden_prince() {
   return chapter;
 }
 
-Value build(const Value& chapter) {
-  const Value party = RuntimeBuildResolver::build_player_units(content(), chapter);
-  const Value request = Object{{"battle_id", "battle/run-a1/0001"},
-                               {"encounter_id", kEncounter},
-                               {"player_units", party["player_units"]},
-                               {"flags", Object{}}};
-  RngService rng(kSeed);
-  return BattleInputBuilder::build(content(), request, rng)["battle_input"];
-}
-
 void resolve_laden_prince(benchmark::State& state) {
   const Value chapter = laden_prince();
   for (auto _ : state) {
@@ -61,26 +46,5 @@ void resolve_laden_prince(benchmark::State& state) {
   state.counters["modifiers"] = static_cast<double>(profile["profile"]["modifiers"].size());
 }
 BENCHMARK(resolve_laden_prince);
-
-void simulate_battle(benchmark::State& state) {
-  const Value input = build(Chapter1State::create());
-  for (auto _ : state) benchmark::DoNotOptimize(BattleSimulator::simulate(input));
-  state.counters["events"] =
-      static_cast<double>(BattleSimulator::simulate(input)["events"].size());
-}
-BENCHMARK(simulate_battle);
-
-// All that a battle costs a run, the saves aside.
-void build_simulate_and_record_battle(benchmark::State& state) {
-  const Value chapter = Chapter1State::create();
-  const Value run = Object{{"run_seed", kSeed}, {"rng_rules_version", 1}};
-  for (auto _ : state) {
-    const Value input = build(chapter);
-    const Value prepared = BattleRecords::_make_prepared_record(input, run);
-    benchmark::DoNotOptimize(
-        BattleRecords::_make_resolved_record(prepared, BattleSimulator::simulate(input)));
-  }
-}
-BENCHMARK(build_simulate_and_record_battle);
 
 }  // namespace

@@ -6,12 +6,14 @@
 #include "services/builds/combat_profile_checks.h"
 #include "services/builds/encounter_scaling.h"
 #include "services/builds/enemy_strength.h"
+#include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/level_up_candidates.h"
 #include "services/builds/level_up_service.h"
 #include "services/builds/modifier_checks.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/skill_snapshots.h"
+#include "services/builds/summon_blueprints.h"
 #include "services/builds/unit_snapshots.h"
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/economy/balance_revision_rules.h"
@@ -19,6 +21,14 @@
 #include "sim/battle/build_effect_schema.h"
 
 namespace {
+
+using Texts = std::vector<std::string>;
+
+// Lets a check be called with a list of texts for the words that it allows.
+template <RuleResult (*check)(const Value&, const Words&, std::string_view)>
+RuleResult with_texts(const Value& value, const Texts& allowed, std::string_view path) {
+  return check(value, std::vector<std::string_view>(allowed.begin(), allowed.end()), path);
+}
 
 void add_battle_input_calls(Console& console) {
   console.add("BattleInputBuilder.build", &BattleInputBuilder::build);
@@ -28,6 +38,15 @@ void add_battle_input_calls(Console& console) {
   console.add("BattleInputBuilder._validate_initial_statuses",
               &InitialStatuses::_validate_initial_statuses);
   console.add("BattleInputBuilder._validate_modifier", &ModifierChecks::_validate_modifier);
+  console.add("BattleInputBuilder._validate_unique_enum_array",
+              &with_texts<FrozenRecords::_validate_unique_enum_array>);
+  console.add("BattleInputBuilder._validate_exact_keys",
+              &with_texts<FrozenRecords::_validate_exact_keys>);
+  console.add(
+      "BattleInputBuilder._validate_no_executable_value",
+      +[](const Value& value, std::string_view path) {
+        return FrozenRecords::_validate_no_executable_value(value, path);
+      });
   console.add("BattleInputBuilder._normalized_initial_statuses",
               &InitialStatuses::_normalized_initial_statuses);
   console.add("BattleInputBuilder._normalized_modifiers", &UnitSnapshots::_normalized_modifiers);
@@ -39,6 +58,7 @@ void add_battle_input_calls(Console& console) {
         const RuleResult unit = UnitSnapshots::_resolve_unit_snapshot(content, source, scale, path);
         return unit.ok ? Value(Object{{"ok", true}, {"unit", unit.value}}) : Value(unit);
       });
+  console.add("BattleInputBuilder._unit_role", &UnitSnapshots::_unit_role);
   console.add("BattleInputBuilder._skill_snapshot", &SkillSnapshots::_skill_snapshot);
   console.add("BattleInputBuilder._runtime_target_rule", &SkillSnapshots::_runtime_target_rule);
   console.add("BattleInputBuilder._runtime_status_effects",
@@ -53,6 +73,8 @@ void add_battle_input_calls(Console& console) {
   console.add("BattleInputBuilder._apply_enemy_stat_add", &EnemyStrength::_apply_enemy_stat_add);
   console.add("BattleInputBuilder._apply_group_damage_override",
               &EnemyStrength::_apply_group_damage_override);
+  console.add("BattleInputBuilder._summoner_stats_for_blueprint",
+              &SummonBlueprints::_summoner_stats_for_blueprint);
 }
 
 void add_resolver_calls(Console& console) {

@@ -1,8 +1,10 @@
 #include <set>
 
 #include "builds/build_fixture.h"
+#include "core/testing/test_host.h"
 #include "services/builds/level_up_candidates.h"
 #include "services/builds/level_up_service.h"
+#include "services/economy/balance_revision_rules.h"
 
 namespace {
 
@@ -161,6 +163,25 @@ TEST_F(BuildLevelUp, GivesPassivesOnExpeditionsOnly) {
   EXPECT_EQ(after["exploration"]["immediate_progress"]["upgrade_ids"],
             Value::array({"upgrade_ch1_edge"}));
   EXPECT_TRUE(after["exploration"]["blocking_choice"].is_null());
+}
+
+// Nothing is reckoned with numbers that are not there, and a later start can still make up for it.
+TEST(BalanceSettings, AreNeededForLevelsAndForTheTimeOfOlderRuns) {
+  const Value old = Object{{"run_seed", "seed-1"}, {"chapter1", Chapter1State::create()}};
+  TestHost world;
+  EXPECT_EQ(LevelUpService::grant_xp(old["chapter1"], 5)["error"],
+            "balance setting levels_per_time_point is missing");
+  Value run = old;
+  BalanceRevisionRules::migrate_time(run);
+  EXPECT_EQ(run, old);
+
+  world.resources.make_folder("content");
+  world.resources.write(
+      "content/balance.json",
+      R"({"revision_v6": {"levels_per_time_point": 3, "meta_time_per_level": 1}})");
+  EXPECT_TRUE(LevelUpService::grant_xp(old["chapter1"], 5).flag("ok"));
+  BalanceRevisionRules::migrate_time(run);
+  EXPECT_EQ(run["chapter1"]["flags"]["economy_seed"], "seed-1");
 }
 
 }  // namespace

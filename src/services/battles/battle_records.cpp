@@ -8,19 +8,12 @@
 
 #include "core/canonical_json.h"
 #include "core/text_format.h"
+#include "services/builds/frozen_records.h"
 
 namespace {
 
-// What a refusal looks like.
-Value failure(const char* step, const std::string& error) {
-  return Object{{"ok", false}, {"step", step}, {"error", error}};
-}
-
-// A member, or what stands for it where there is none.
-Value member_or(const Value& document, std::string_view name, const Value& otherwise) {
-  const Value* const found = document.find(name);
-  return found ? *found : otherwise;
-}
+constexpr auto& failure = BattleRecords::failure;
+constexpr auto& field_or = FrozenRecords::field_or;
 
 // The first of the names that a document has.
 Value first_member(const Value& document, std::initializer_list<const char*> names) {
@@ -67,15 +60,17 @@ std::string BattleRecords::_input_hash(Value battle_input) {
 
 Value BattleRecords::_make_prepared_record(const Value& battle_input, const Value& run) {
   return Object{{"schema_version", BATTLE_RECORD_SCHEMA_VERSION},
-                {"battle_id", member_or(battle_input, "battle_id", "")},
-                {"battle_rules_version", member_or(battle_input, "battle_rules_version", 3)},
-                {"event_format_version", member_or(battle_input, "event_format_version", 1)},
+                {"battle_id", field_or(battle_input, "battle_id", "")},
+                {"battle_rules_version",
+                 field_or(battle_input, "battle_rules_version", BATTLE_RULES_VERSION)},
+                {"event_format_version",
+                 field_or(battle_input, "event_format_version", DEFAULT_EVENT_FORMAT_VERSION)},
                 {"status", "prepared"},
                 {"run_seed", run["run_seed"]},
-                {"rng_rules_version", member_or(run, "rng_rules_version", -1)},
+                {"rng_rules_version", field_or(run, "rng_rules_version", -1)},
                 {"input_snapshot", battle_input},
-                {"input_hash", member_or(battle_input, "input_hash", "")},
-                {"battle_rng_start", member_or(battle_input, "battle_rng_start", Object{})}};
+                {"input_hash", field_or(battle_input, "input_hash", "")},
+                {"battle_rng_start", field_or(battle_input, "battle_rng_start", Object{})}};
 }
 
 Value BattleRecords::_make_resolved_record(const Value& prepared, const Value& response) {
@@ -143,8 +138,7 @@ Value BattleRecords::_normalize_battle_input(const Value& battle_input) {
 }
 
 Value BattleRecords::_validate_input_snapshot(const Value& battle_input, const Value& run) {
-  const int64_t rules = battle_input.integer("battle_rules_version", -1);
-  if (rules < 1 || rules > 5) {
+  if (!has_supported_rules(battle_input)) {
     return failure("unsupported_battle_rules",
                    "battle input requires a supported rules version from 1 through 5");
   }
@@ -220,15 +214,15 @@ bool BattleRecords::apply_passive_charge_usage(Value& chapter, const Value& reco
 Value BattleRecords::archive_receipt(const Value& record) {
   const Value events = record["events"];
   const Value result = record["result"];
-  return Object{{"schema_version", member_or(record, "schema_version", 1)},
+  return Object{{"schema_version", field_or(record, "schema_version", 1)},
                 {ARCHIVE_RECEIPT_KEY, true},
-                {"battle_id", member_or(record, "battle_id", "")},
-                {"battle_rules_version", member_or(record, "battle_rules_version", 0)},
+                {"battle_id", field_or(record, "battle_id", "")},
+                {"battle_rules_version", field_or(record, "battle_rules_version", 0)},
                 {"status", "archived"},
-                {"input_hash", member_or(record, "input_hash", "")},
-                {"event_hash", member_or(record, "event_hash", "")},
-                {"final_state_hash", member_or(record, "final_state_hash", "")},
-                {"result_hash", member_or(record, "result_hash", "")},
+                {"input_hash", field_or(record, "input_hash", "")},
+                {"event_hash", field_or(record, "event_hash", "")},
+                {"final_state_hash", field_or(record, "final_state_hash", "")},
+                {"result_hash", field_or(record, "result_hash", "")},
                 {"event_count", events.is_array() ? events.size() : 0},
                 {"result", result.is_object() ? result : Object{{"code", ""}}}};
 }
@@ -242,4 +236,12 @@ bool BattleRecords::compact_archive(Value& run) {
     changed = true;
   }
   return changed;
+}
+
+Value BattleRecords::failure(const char* step, const std::string& error) {
+  return Object{{"ok", false}, {"step", step}, {"error", error}};
+}
+
+bool BattleRecords::has_supported_rules(const Value& battle) {
+  return std::ranges::count(SUPPORTED_BATTLE_RULES, battle.integer("battle_rules_version", -1)) > 0;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <string>
 
 #include "core/value.h"
@@ -11,8 +12,16 @@
 // A failure is {ok: false, step, error}.
 struct BattleRecords {
   static constexpr int64_t BATTLE_RECORD_SCHEMA_VERSION = 1;
+  // The rules by which battles can be fought, also those that were saved long ago.
+  static constexpr std::array<int64_t, 5> SUPPORTED_BATTLE_RULES = {1, 2, 3, 4, 5};
+  // What the oldest battles were made with, which do not say it themselves.
+  static constexpr int64_t BATTLE_RULES_VERSION = 3;
+  static constexpr int64_t DEFAULT_EVENT_FORMAT_VERSION = 1;
   static constexpr const char* ARCHIVE_RECEIPT_KEY = "archived_receipt";
 
+  static Value failure(const char* step, const std::string& error);
+  // Whether a battle's input or record can be fought by its rules.
+  static bool has_supported_rules(const Value& battle);
   // The hash of a battle's input, which the input itself carries; "" when there can be none.
   static std::string _input_hash(Value battle_input);
 

@@ -66,9 +66,10 @@ int64_t BattleReviveRules::milestone_xp(const Value& run, int64_t day) {
 }
 
 std::string BattleReviveRules::encounter_of(int64_t day) {
-  if (day == 7) return "encounter_ch1_first_pursuer";
-  if (day == 14) return "encounter_ch2_pursuer_victor";
-  return day == 21 ? "encounter_ch3_gate_final" : "";
+  for (const auto& [last_day, encounter] : ENCOUNTERS) {
+    if (day == last_day) return encounter;
+  }
+  return "";
 }
 
 bool BattleReviveRules::is_defeat(const Value& run) {

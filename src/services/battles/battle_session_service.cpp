@@ -8,10 +8,7 @@
 
 namespace {
 
-// What a refusal looks like.
-Value failure(const char* step, const std::string& error) {
-  return Object{{"ok", false}, {"step", step}, {"error", error}};
-}
+constexpr auto& failure = BattleRecords::failure;
 
 // What the save service could not do for a step of the battle.
 Value failed_storage(const char* step, const Value& cause) {
@@ -202,8 +199,7 @@ Value BattleSessionService::fight(const Value& prepared) const {
   if (prepared.text("status") != "prepared") {
     return failure("invalid_battle_record", "a prepared battle record is required");
   }
-  const int64_t rules = prepared.integer("battle_rules_version", -1);
-  if (rules < 1 || rules > BattleSimulator::CHAPTER3_BATTLE_RULES_VERSION) {
+  if (!has_supported_rules(prepared)) {
     return failure("unsupported_battle_rules",
                    "prepared battle requires an unavailable rules version");
   }

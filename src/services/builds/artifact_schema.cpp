@@ -35,11 +35,13 @@ const Scaling kScalings[] = {
     {"", {"kind", "per_count", "bonus_bp", "max_bonus_bp"}, {"bonus_bp", "max_bonus_bp"}},
 };
 
+// Whether a word is one of a few.
 template <class List>
 bool is_among(const List& words, string_view word) {
   return std::ranges::find(words, word) != std::end(words);
 }
 
+// How the artifact can be had, and what it is good for.
 void check_acquisition(const Value& definition, Messages& messages) {
   if (!is_among(kTiers, definition.text("acquisition_tier"))) {
     messages.push_back("invalid acquisition tier");
@@ -57,6 +59,7 @@ void check_acquisition(const Value& definition, Messages& messages) {
   }
 }
 
+// Whether every field is of its kind, so that the contents can be looked at.
 void check_structure(const Value& definition, Messages& messages) {
   const auto check_kind = [&](const std::string& field, Value::Kind kind, const char* fault) {
     if (definition.has(field) && definition[field].kind() != kind)
@@ -73,6 +76,7 @@ void check_structure(const Value& definition, Messages& messages) {
   check_kind("combat_modifiers", Value::Kind::kArray, " must be an array");
 }
 
+// What it adds to the stats, and what it does in battles.
 void check_modifiers(const Value& definition, Messages& messages) {
   for (const auto& [stat, value] : definition["integer_modifiers"].members()) {
     const bool known = is_among(RuntimeBuildResolver::CANONICAL_STATS, stat) ||
@@ -95,6 +99,7 @@ void check_modifiers(const Value& definition, Messages& messages) {
   }
 }
 
+// By what it raises all attributes.
 void check_scaling(const Value& scaling, Messages& messages) {
   const Scaling* known = kScalings;
   while (!known->kind.empty() && known->kind != scaling.text("kind")) ++known;

@@ -49,6 +49,7 @@ const Value& rebirth() {
 // first fault ends them.
 class BattlePreparation {
  public:
+  // Looks up what the request names.
   BattlePreparation(const ContentDB& content, const Value& request)
       : content_(content),
         request_(request),
@@ -58,6 +59,7 @@ class BattlePreparation {
         expedition_skill_(request.text("expedition_skill_id")),
         enemies_(request) {}
 
+  // A skill that the content does not offer to expeditions cannot be brought along.
   RuleResult check_expedition_skill() const {
     if (expedition_skill_.empty()) return {};
     const Value skill = content_.get_definition("skills", expedition_skill_);
@@ -69,12 +71,14 @@ class BattlePreparation {
                                 "Expedition skill must be a formal enabled expedition definition.");
   }
 
+  // There must be somebody to fight.
   RuleResult check_encounter() const {
     if (!encounter_.empty()) return {};
     return FrozenRecords::fault(kRequest, "encounter_id",
                                 "Encounter does not exist: " + request_.text("encounter_id"));
   }
 
+  // The player's side as it was asked for, the prince among them.
   RuleResult add_players() {
     bool has_prince = false;
     size_t index = 0;
@@ -104,6 +108,7 @@ class BattlePreparation {
                                 "A battle input must contain the prince.");
   }
 
+  // The encounter's side.
   RuleResult add_enemies() {
     size_t index = 0;
     for (const Value& member : encounter_["members"]) {
@@ -143,6 +148,7 @@ class BattlePreparation {
     return {};
   }
 
+  // All of it as one document, not yet sealed.
   Value input(const Value& rng_start, const std::string& run_seed) const {
     Value flags = request_["flags"];
     if (!expedition_skill_.empty()) flags.set("expedition_skill:" + expedition_skill_, true);
@@ -172,6 +178,7 @@ class BattlePreparation {
   }
 
  private:
+  // The name of the rules by which the battle is fought.
   const char* rules_id() const {
     if (rules_version_ == BattleInputBuilder::CHAPTER3_BATTLE_RULES_VERSION) {
       return "campaign_ch3_battle_1";
@@ -181,6 +188,7 @@ class BattlePreparation {
                : BattleInputBuilder::BATTLE_RULES_ID;
   }
 
+  // Whether this is one of the friendly matches.
   bool is_spar() const {
     if (!encounter_.flag("solo_prince") || !encounter_.flag("restore_prebattle_hp_all_outcomes")) {
       return false;
@@ -192,6 +200,7 @@ class BattlePreparation {
     });
   }
 
+  // Puts a unit on the field, and notes whom it can call.
   RuleResult add(const Value& unit, string_view path) {
     RuleResult added = units_._add_unit(unit, path);
     if (added.ok) SummonBlueprints::_collect_summons(unit, summon_ids_);

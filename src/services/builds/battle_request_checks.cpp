@@ -21,19 +21,19 @@ constexpr size_t kCells = 9;
 constexpr int64_t kOldestRules = 3;
 constexpr int64_t kNewestRules = 5;
 
-constexpr WordList kUnitFields = {"stable_instance_id",
-                                  "unit_id",
-                                  "position",
-                                  "current_hp",
-                                  "stat_overrides",
-                                  "skill_ids",
-                                  "initial_action_bar_bp",
-                                  "owner_instance_id",
-                                  "summoner_instance_id",
-                                  "owner_unit_id",
-                                  "summoner_unit_id",
-                                  "combat_profile",
-                                  "initial_statuses"};
+constexpr WordList REQUEST_UNIT_FIELDS = {"stable_instance_id",
+                                          "unit_id",
+                                          "position",
+                                          "current_hp",
+                                          "stat_overrides",
+                                          "skill_ids",
+                                          "initial_action_bar_bp",
+                                          "owner_instance_id",
+                                          "summoner_instance_id",
+                                          "owner_unit_id",
+                                          "summoner_unit_id",
+                                          "combat_profile",
+                                          "initial_statuses"};
 // What an override can name beside the stats that every unit has.
 constexpr WordList kOtherOverrides = {"current_hp", "crit_rate_bp", "physical_raw_damage"};
 constexpr WordList kEnemyStats = {"max_hp", "hp", "attack", "defense", "agility"};
@@ -97,6 +97,7 @@ RuleResult check_enemy_strength(const Value& request) {
   return {};
 }
 
+// Stats that take the place of the authored ones.
 RuleResult check_stat_overrides(const Value& overrides, string_view path) {
   if (!overrides.is_object()) return fault_at(path, {}, "Stat overrides must be an object.");
   for (const auto& [stat, value] : overrides.members()) {
@@ -108,10 +109,11 @@ RuleResult check_stat_overrides(const Value& overrides, string_view path) {
   return {};
 }
 
+// One fighter of the player's side.
 RuleResult check_unit(const Value& unit, string_view path) {
   if (!unit.is_object()) return fault_at(path, {}, "Player unit request must be an object.");
   for (const auto& [field, value] : unit.members()) {
-    if (!kUnitFields.contains(field)) {
+    if (!REQUEST_UNIT_FIELDS.contains(field)) {
       return fault_at(path, field, "Unknown player unit request field.");
     }
   }

@@ -16,13 +16,14 @@ constexpr auto& fault_at = FrozenRecords::fault;
 
 constexpr auto& kStats = battles::Stats::kCanonical;
 constexpr int64_t kNewestRules = 5;
-constexpr WordList kProfileFields = {"battle_rules_version",  "final_stats",
-                                     "initial_statuses",      "initial_cooldowns",
-                                     "initial_passive_state", "modifiers"};
+constexpr WordList COMBAT_PROFILE_FIELDS = {"battle_rules_version",  "final_stats",
+                                            "initial_statuses",      "initial_cooldowns",
+                                            "initial_passive_state", "modifiers"};
 // The stats that can be penalties.
 constexpr WordList kSignedStats = {"extra_speed_bp", "damage_bonus_bp", "physical_damage_bonus_bp",
                                    "magic_damage_bonus_bp", "bleed_damage_bonus_bp"};
 
+// The prince's stats, complete and within their bounds.
 RuleResult check_stats(const Value& stats, string_view path) {
   if (!stats.is_object()) return fault_at(path, {}, "Final stats must be an object.");
   static const std::vector<string_view> known(kStats.begin(), kStats.end());
@@ -44,6 +45,7 @@ RuleResult check_stats(const Value& stats, string_view path) {
   return {};
 }
 
+// For how many actions each skill is not ready yet.
 RuleResult check_cooldowns(const Value& cooldowns, string_view path) {
   if (!cooldowns.is_object()) return fault_at(path, {}, "Initial cooldowns must be an object.");
   for (const auto& [skill, remaining] : cooldowns.members()) {
@@ -55,6 +57,7 @@ RuleResult check_cooldowns(const Value& cooldowns, string_view path) {
   return {};
 }
 
+// What his passives have counted so far.
 RuleResult check_passive_state(const Value& state, string_view path) {
   if (!state.is_object()) return fault_at(path, {}, "Initial passive state must be an object.");
   for (const auto& [key, value] : state.members()) {
@@ -72,6 +75,7 @@ RuleResult check_passive_state(const Value& state, string_view path) {
   return {};
 }
 
+// All that his build does in battles.
 RuleResult check_modifiers(const Value& modifiers, string_view path) {
   if (!modifiers.is_array()) return fault_at(path, {}, "Combat modifiers must be an array.");
   std::vector<string_view> ids;
@@ -94,9 +98,9 @@ RuleResult check_modifiers(const Value& modifiers, string_view path) {
 RuleResult CombatProfileChecks::_validate_combat_profile(const Value& value, string_view path) {
   if (!value.is_object()) return fault_at(path, {}, "Combat profile must be an object.");
   RuleResult fault = FrozenRecords::_validate_no_executable_value(value, path);
-  if (fault.ok) fault = FrozenRecords::_validate_exact_keys(value, kProfileFields, path);
+  if (fault.ok) fault = FrozenRecords::_validate_exact_keys(value, COMBAT_PROFILE_FIELDS, path);
   if (fault.ok) {
-    fault = FrozenRecords::require_fields(value, kProfileFields, path,
+    fault = FrozenRecords::require_fields(value, COMBAT_PROFILE_FIELDS, path,
                                           "Required combat profile field is missing.");
   }
   if (!fault.ok) return fault;

@@ -17,10 +17,12 @@ bool spares_boss(const Value& dungeon) {
          policy == "ch3_boss_identity_before_per_floor";
 }
 
+// The boss waits at the end of the dungeon.
 bool is_boss_floor(const Value& dungeon, int64_t floor) {
   return floor == dungeon.integer("endpoint_depth", 6);
 }
 
+// Writes a strength down.
 Value strength(int64_t max_hp_bp, int64_t attack_bp, int64_t defense_add, int64_t agility_bp) {
   return Object{{"max_hp_bp", max_hp_bp},
                 {"attack_bp", attack_bp},
@@ -28,6 +30,7 @@ Value strength(int64_t max_hp_bp, int64_t attack_bp, int64_t defense_add, int64_
                 {"agility_bp", agility_bp}};
 }
 
+// The strength that changes nothing.
 Value as_authored() {
   return strength(kWhole, kWhole, 0, kWhole);
 }

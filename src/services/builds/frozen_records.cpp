@@ -19,6 +19,11 @@ std::string FrozenRecords::element_of(string_view path, string_view field, size_
   return fault(path, field, {}).path.append("[").append(std::to_string(index)).append("]");
 }
 
+Value FrozenRecords::field_or(const Value& record, string_view field, const Value& otherwise) {
+  const Value* found = record.find(field);
+  return found ? *found : otherwise;
+}
+
 bool FrozenRecords::are_distinct_texts(const Value& list) {
   return std::ranges::all_of(list, [&](const Value& text) {
     return !text.as_text().empty() && &text == std::find(list.begin(), list.end(), text);

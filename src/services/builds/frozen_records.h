@@ -19,6 +19,9 @@ struct FrozenRecords {
   // The path of an element of the list in a field, or of the list at the path when none is named.
   static std::string element_of(std::string_view path, std::string_view field, size_t index);
 
+  // The field of a record, or the default where there is none.
+  static Value field_or(const Value& record, std::string_view field, const Value& otherwise);
+
   static bool is_whole(const Value& value, int64_t lowest = Json::kSafeIntegerMin,
                        int64_t highest = Json::kSafeIntegerMax) {
     return value.is_int() && value.as_int() >= lowest && value.as_int() <= highest;

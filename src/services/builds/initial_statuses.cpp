@@ -11,11 +11,11 @@ namespace {
 
 constexpr auto& fault_at = FrozenRecords::fault;
 
-constexpr WordList kStatusFields = {"weak_remaining_actions", "stun", "bleed", "shields"};
-constexpr WordList kLayerFields = {"layer_id",     "source_unit",     "owner_unit",
-                                   "source_skill", "snapshot_damage", "remaining_actions",
-                                   "applied_order"};
-constexpr WordList kShieldFields = {"source_id", "remaining"};
+constexpr WordList INITIAL_STATUS_FIELDS = {"weak_remaining_actions", "stun", "bleed", "shields"};
+constexpr WordList BLEED_LAYER_FIELDS = {"layer_id",     "source_unit",     "owner_unit",
+                                         "source_skill", "snapshot_damage", "remaining_actions",
+                                         "applied_order"};
+constexpr WordList SHIELD_FIELDS = {"source_id", "remaining"};
 
 constexpr size_t kMostLayers = 10;
 constexpr int64_t kWeakActions = 2;
@@ -26,12 +26,13 @@ bool repeats(const Value& list, size_t index, string_view field) {
                      [&](const Value& earlier) { return earlier[field] == list[index][field]; });
 }
 
+// One wound that bleeds already.
 RuleResult check_layer(const Value& layers, size_t index, string_view path) {
   const Value layer = layers[index];
   if (!layer.is_object()) return fault_at(path, {}, "Bleed layer must be an object.");
-  RuleResult fault = FrozenRecords::_validate_exact_keys(layer, kLayerFields, path);
+  RuleResult fault = FrozenRecords::_validate_exact_keys(layer, BLEED_LAYER_FIELDS, path);
   if (fault.ok) {
-    fault = FrozenRecords::require_fields(layer, kLayerFields, path,
+    fault = FrozenRecords::require_fields(layer, BLEED_LAYER_FIELDS, path,
                                           "Complete bleed layer field is missing.");
   }
   if (!fault.ok) return fault;
@@ -53,10 +54,11 @@ RuleResult check_layer(const Value& layers, size_t index, string_view path) {
   return {};
 }
 
+// One shield that is up already.
 RuleResult check_shield(const Value& shields, size_t index, string_view path) {
   const Value shield = shields[index];
   if (!shield.is_object()) return fault_at(path, {}, "Shield snapshot must be an object.");
-  RuleResult fault = FrozenRecords::_validate_exact_keys(shield, kShieldFields, path);
+  RuleResult fault = FrozenRecords::_validate_exact_keys(shield, SHIELD_FIELDS, path);
   if (!fault.ok) return fault;
   if (shield.text("source_id").empty()) {
     return fault_at(path, "source_id", "Shield source ID must be non-empty.");
@@ -85,9 +87,9 @@ Value sorted(Value list, string_view by, string_view then) {
 
 RuleResult InitialStatuses::_validate_initial_statuses(const Value& value, string_view path) {
   if (!value.is_object()) return fault_at(path, {}, "Initial statuses must be an object.");
-  RuleResult fault = FrozenRecords::_validate_exact_keys(value, kStatusFields, path);
+  RuleResult fault = FrozenRecords::_validate_exact_keys(value, INITIAL_STATUS_FIELDS, path);
   if (fault.ok) {
-    fault = FrozenRecords::require_fields(value, kStatusFields, path,
+    fault = FrozenRecords::require_fields(value, INITIAL_STATUS_FIELDS, path,
                                           "Complete initial status snapshot field is missing.");
   }
   if (!fault.ok) return fault;

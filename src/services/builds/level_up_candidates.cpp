@@ -15,20 +15,21 @@ namespace {
 
 using Tags = std::set<std::string>;
 
-Value failure(const char* code, const std::string& error) {
-  return Object{{"ok", false}, {"code", code}, {"error", error}};
-}
+constexpr auto& failure = LevelUpCandidates::failure;
 
+// The texts in their order, as documents hold them.
 Value as_array(const Tags& tags) {
   return Value::array(std::vector<Value>(tags.begin(), tags.end()));
 }
 
+// Each id once.
 Tags distinct(const Value& ids) {
   Tags texts;
   for (const Value& id : ids) texts.insert(id.to_text());
   return texts;
 }
 
+// What stands in both.
 Value common(const Tags& tags, const Value& others) {
   Value both = Value::array();
   for (const std::string& tag : tags) {
@@ -43,7 +44,7 @@ struct BuildTags {
   Tags attribute;
   Value fault;  // null when they are sound
 
-  BuildTags() = default;
+  // Reads them from a definition, and judges them on the way.
   BuildTags(const Value& definition, const std::string& path) {
     for (auto [field, tags] :
          {std::pair("build_tags", &build), std::pair("attribute_tags", &attribute)}) {
@@ -73,6 +74,7 @@ class Sources {
  public:
   explicit Sources(const ContentDB& content) : content_(content) {}
 
+  // Adds one thing with its tags. After a fault, nothing more is added.
   void add(const char* catalog, const std::string& id) {
     if (id.empty() || !fault_.is_null()) return;
     const Value definition = content_.get_definition(catalog, id);
@@ -90,6 +92,7 @@ class Sources {
                          {"build_tags", as_array(tags.build)},
                          {"attribute_tags", as_array(tags.attribute)}});
   }
+  // Adds several of a kind.
   void add_all(const char* catalog, const Tags& ids) {
     for (const std::string& id : ids) add(catalog, id);
   }
@@ -157,6 +160,7 @@ struct Weight {
   Value reason;
 };
 
+// The first reason that holds decides how likely an upgrade is offered.
 Weight resolve_dynamic_weight(const Value& definition, const BuildTags& tags,
                               const Value& context) {
   const Value id = definition["id"];
@@ -191,6 +195,7 @@ Weight resolve_dynamic_weight(const Value& definition, const BuildTags& tags,
                   definition.integer("selection_weight", LevelUpCandidates::DEFAULT_WEIGHT)}}};
 }
 
+// Whether the prince could learn an upgrade now.
 bool is_eligible(const ContentDB& content, const Value& definition, const Value& chapter) {
   const Value prince = chapter["prince"];
   const std::string& skill = definition.text("required_skill_id");
@@ -255,4 +260,8 @@ string_view LevelUpCandidates::_evolution_gate(const ContentDB& content, const V
     }
   }
   return {};
+}
+
+Value LevelUpCandidates::failure(string_view code, const std::string& error) {
+  return Object{{"ok", false}, {"code", code}, {"error", error}};
 }

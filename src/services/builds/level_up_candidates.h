@@ -1,7 +1,9 @@
 #pragma once
 
 #include <array>
+#include <string>
 #include <string_view>
+#include <utility>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -15,6 +17,9 @@ struct LevelUpCandidates {
   static constexpr int64_t WEIGHT_EQUIPPED_SYNERGY = 150;
   static constexpr int64_t WEIGHT_LEARNED_SYNERGY = 120;
   static constexpr std::array<std::string_view, 3> QUALITY_ORDER = {"common", "uncommon", "rare"};
+  // How often each of them is asked for.
+  static constexpr std::pair<std::string_view, int64_t> QUALITY_BP[] = {
+      {"common", 6000}, {"uncommon", 3200}, {"rare", 800}};
   static constexpr std::array<std::string_view, 4> ATTRIBUTE_TAGS = {"might", "dexterity",
                                                                      "constitution", "willpower"};
 
@@ -24,4 +29,7 @@ struct LevelUpCandidates {
   // Why the upgrades that the prince has bar the way to another one; "" when they do not.
   static std::string_view _evolution_gate(const ContentDB& content, const Value& definition,
                                           const Value& levels);
+
+  // {ok: false, code, error}
+  static Value failure(std::string_view code, const std::string& error);
 };

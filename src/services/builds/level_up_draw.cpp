@@ -10,17 +10,13 @@ using std::string_view;
 
 namespace {
 
+constexpr auto& failure = LevelUpCandidates::failure;
+
 constexpr int64_t kWhole = 10000;
-// How often each quality is asked for.
-constexpr std::pair<string_view, int64_t> kQualityBp[] = {
-    {"common", 6000}, {"uncommon", 3200}, {"rare", 800}};
 
-Value failure(const char* code, const char* error) {
-  return Object{{"ok", false}, {"code", code}, {"error", error}};
-}
-
+// The quality that a roll from 1 to 10000 asks for.
 string_view quality_for_roll(int64_t roll) {
-  for (const auto& [quality, share] : kQualityBp) {
+  for (const auto& [quality, share] : LevelUpCandidates::QUALITY_BP) {
     if (roll <= share) return quality;
     roll -= share;
   }
@@ -74,6 +70,30 @@ Value draw_slot(Xoshiro128SS& stream, const Value& candidates, const Value& pick
   return record;
 }
 
+// Draws all candidates of a choice, one after the other, and keeps how each of them came about.
+Value draw_slots(Xoshiro128SS& stream, const Value& candidates) {
+  const Value none = Value::array();
+  Value drawn = Object{{"candidate_ids", none},           {"candidate_snapshots", none},
+                       {"requested_quality_slots", none}, {"quality_slots", none},
+                       {"fallback_records", none},        {"slot_records", none},
+                       {"rng_before", stream.snapshot()}};
+  for (size_t i = 0; i < LevelUpService::CHOICE_SIZE; ++i) {
+    const Value slot = draw_slot(stream, candidates, drawn["candidate_ids"]);
+    drawn.push("candidate_ids", slot["selected_id"]);
+    drawn.push("candidate_snapshots", slot["eligible_candidates"][slot.integer("selected_index")]);
+    drawn.push("requested_quality_slots", slot["requested_quality"]);
+    drawn.push("quality_slots", slot["used_quality"]);
+    drawn.push("slot_records", slot);
+    if (!slot.flag("fallback_used")) continue;
+    drawn.push("fallback_records", Object{{"slot", slot["slot"]},
+                                          {"requested", slot["requested_quality"]},
+                                          {"used", slot["used_quality"]},
+                                          {"fallback_order", slot["fallback_order"]}});
+  }
+  drawn.set("rng_after", stream.snapshot());
+  return drawn;
+}
+
 // Levels and passives that were gained so far tell one choice from the next.
 std::string context_id(const Value& chapter, const Value& holder) {
   int64_t sequence = 0;
@@ -115,29 +135,11 @@ Value LevelUpService::generate_choice(const ContentDB& content, RngService& rng,
   Xoshiro128SS* const stream = rng.get_stream(RngService::STREAM_LEVEL_UP, context);
   if (!stream) return failure("rng_unavailable", "level-up RNG stream unavailable");
 
-  const Value before = stream->snapshot();
-  Value ids = Value::array();
-  Value snapshots = Value::array();
-  Value requested = Value::array();
-  Value used = Value::array();
-  Value fallbacks = Value::array();
-  Value slots = Value::array();
-  while (ids.size() < CHOICE_SIZE) {
-    const Value slot = draw_slot(*stream, candidates, ids);
-    if (slot.flag("fallback_used")) {
-      fallbacks.push(Object{{"slot", slot["slot"]},
-                            {"requested", slot["requested_quality"]},
-                            {"used", slot["used_quality"]},
-                            {"fallback_order", slot["fallback_order"]}});
-    }
-    ids.push(slot["selected_id"]);
-    snapshots.push(slot["eligible_candidates"][slot.integer("selected_index")]);
-    requested.push(slot["requested_quality"]);
-    used.push(slot["used_quality"]);
-    slots.push(slot);
-  }
+  Value choice = draw_slots(*stream, candidates);
   Value distribution = Object{};
-  for (const auto& [quality, share] : kQualityBp) distribution.set(quality, share);
+  for (const auto& [quality, share] : LevelUpCandidates::QUALITY_BP) {
+    distribution.set(quality, share);
+  }
   const Value history = chapter["prince"]["level_up_choice_history"];
   const Value policy =
       Object{{"version", "phase5-frozen-dynamic-v1"},
@@ -146,24 +148,16 @@ Value LevelUpService::generate_choice(const ContentDB& content, RngService& rng,
               Value::array({"recent_core_50", "consecutive_unselected_60", "equipped_synergy_150",
                             "learned_unequipped_synergy_120", "default_100"})},
              {"weight_context", eligible["weight_context"]}};
-  return Object{{"ok", true},
-                {"choice", Object{{"schema_version", CHOICE_SCHEMA_VERSION},
-                                  {"upgrade_pool_version", "phase6b-four-specialties-v1"},
-                                  {"type", "level_up"},
-                                  {"choice_id", "choice/" + context},
-                                  {"candidate_ids", ids},
-                                  {"candidate_snapshots", snapshots},
-                                  {"requested_quality_slots", requested},
-                                  {"quality_slots", used},
-                                  {"quality_distribution_bp", distribution},
-                                  {"fallback_records", fallbacks},
-                                  {"slot_records", slots},
-                                  {"eligible_candidates", candidates},
-                                  {"remaining_groups", remaining_groups},
-                                  {"selected_id", ""},
-                                  {"rng_context_id", context},
-                                  {"rng_before", before},
-                                  {"rng_after", stream->snapshot()},
-                                  {"history_count_before", history.is_array() ? history.size() : 0},
-                                  {"weight_policy", policy}}}};
+  choice.set_all({{"schema_version", CHOICE_SCHEMA_VERSION},
+                  {"upgrade_pool_version", "phase6b-four-specialties-v1"},
+                  {"type", "level_up"},
+                  {"choice_id", "choice/" + context},
+                  {"quality_distribution_bp", distribution},
+                  {"eligible_candidates", candidates},
+                  {"remaining_groups", remaining_groups},
+                  {"selected_id", ""},
+                  {"rng_context_id", context},
+                  {"history_count_before", history.is_array() ? history.size() : 0},
+                  {"weight_policy", policy}});
+  return Object{{"ok", true}, {"choice", choice}};
 }

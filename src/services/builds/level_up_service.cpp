@@ -11,9 +11,7 @@
 
 namespace {
 
-Value failure(std::string_view code, const std::string& error) {
-  return Object{{"ok", false}, {"code", code}, {"error", error}};
-}
+constexpr auto& failure = LevelUpCandidates::failure;
 
 // Choices of older versions had three candidates.
 bool has_right_candidates(const Value& choice) {
@@ -101,7 +99,7 @@ Value LevelUpService::grant_xp(const Value& chapter, int64_t amount) {
   const int64_t before = std::max<int64_t>(1, prince.integer("level", 1));
   int64_t level = before;
   int64_t xp = BoundedInteger::add(prince.integer("xp"), amount);
-  for (int64_t needed; xp >= (needed = xp_required(level)); ++level) xp -= needed;
+  while (xp >= xp_required(level)) xp -= xp_required(level++);
   const int64_t time = (level - 1) / levels_per_point - (before - 1) / levels_per_point;
 
   Value next = chapter;

@@ -17,7 +17,7 @@ namespace {
 
 using Type = ModifierSchema::Type;
 
-constexpr WordList kCommonFields = {"instance_id", "source_id", "type"};
+constexpr WordList MODIFIER_COMMON_FIELDS = {"instance_id", "source_id", "type"};
 constexpr WordList kTruthFields = {"inclusive",
                                    "exclude_boss",
                                    "requires_target_full_hp",
@@ -49,10 +49,12 @@ constexpr ChoiceFault kChoiceFaults[] = {
 
 constexpr auto& fault_at = FrozenRecords::fault;
 
+// Whether a value is one of a few words.
 bool is_among(const Words& words, const Value& value) {
   return value.is_text() && words.contains(value.as_text());
 }
 
+// Whether a value can name a thing in saved documents.
 bool is_stable_id(const Value& value) {
   return RngService::is_valid_context_id(value.as_text());
 }
@@ -66,7 +68,7 @@ RuleResult check_words(const Value& value, string_view field, const Words& allow
 
 // No field may be unknown, none may be missing.
 RuleResult check_names(const Value& value, const Type& type, string_view path) {
-  std::vector<string_view> known(kCommonFields.begin(), kCommonFields.end());
+  std::vector<string_view> known(MODIFIER_COMMON_FIELDS.begin(), MODIFIER_COMMON_FIELDS.end());
   known.insert(known.end(), type.required.begin(), type.required.end());
   const size_t required = known.size();
   known.insert(known.end(), type.optional.begin(), type.optional.end());
@@ -117,11 +119,11 @@ RuleResult check_choices(const Value& value, const Type& type, string_view path,
   for (const auto& [field, words] : type.choices) {
     if (!only_field.empty() && field != only_field) continue;
     if (is_among(words, value[field])) continue;
+    string_view message = "Unknown word in a combat modifier.";
     for (const ChoiceFault& known : kChoiceFaults) {
-      if (known.type == type.name && known.field == field) {
-        return fault_at(path, field, known.message);
-      }
+      if (known.type == type.name && known.field == field) message = known.message;
     }
+    return fault_at(path, field, message);
   }
   return {};
 }
@@ -156,6 +158,7 @@ RuleResult check_filters(const Value& value, string_view path) {
   return {};
 }
 
+// A bonus that only counts against some enemies or with some skills.
 RuleResult check_conditional_bonus(const Value& value, const Type& type, string_view path) {
   if (RuleResult fault = check_choices(value, type, path, "damage_scope"); !fault.ok) return fault;
   const bool snapshots = value.flag("snapshot_for_bleed");

@@ -23,6 +23,7 @@ std::string find_partner(const Value& participants, const char* definition_id) {
   return found;
 }
 
+// Whether a fighter has really closed somebody's wounds.
 bool has_healed(const Value& events, const std::string& healer) {
   return std::ranges::any_of(events, [&](const Value& event) {
     return event.text("type") == "healed" && event.text("source_unit") == healer &&

@@ -19,6 +19,7 @@ constexpr int64_t kMostResistance = 7500;
 constexpr int64_t kEnhancedHearnState = 4;
 constexpr int64_t kTrainedAilinState = 5;
 
+// A place in the formation.
 Value cell(std::string_view row, std::string_view column) {
   return Object{{"row", row}, {"column", column}};
 }
@@ -26,6 +27,7 @@ Value cell(std::string_view row, std::string_view column) {
 // The player's side of a battle as it gathers. The first who cannot fight ends it.
 class PlayerParty {
  public:
+  // Nobody is there yet; the formation of the battle goes before the usual one.
   PlayerParty(const ContentDB& content, const Value& chapter, const Value& context)
       : content_(content),
         chapter_(chapter),
@@ -33,6 +35,7 @@ class PlayerParty {
         formation_(context.has("formation") ? context["formation"]
                                             : chapter["party"]["default_formation"]) {}
 
+  // The prince with his build.
   void add_prince(const Value& profile) {
     const Value prince = chapter_["prince"];
     const Value skills = prince["equipped_skill_ids"];
@@ -45,6 +48,8 @@ class PlayerParty {
                          {"combat_profile", profile}});
   }
 
+  // The partner of this battle: somebody who only helps out here, or else the one who travels
+  // along.
   void add_partner() {
     const std::string& temporary = context_.text("temporary_partner_unit_id");
     if (temporary.empty()) {
@@ -65,6 +70,7 @@ class PlayerParty {
     add("temporary_partner", unit);
   }
 
+  // Whoever is hired and on his feet.
   void add_hireling() {
     const Value hireling = chapter_["party"]["hireling"];
     if (!can_fight(hireling)) return;
@@ -111,6 +117,7 @@ class PlayerParty {
     error_ = "no position available for beggar blessing";
   }
 
+  // The whole party, or why it cannot fight.
   Value answer() const {
     if (!error_.empty()) return Object{{"ok", false}, {"error", error_}};
     return Object{{"ok", true}, {"player_units", units_}, {"participant_map", participants_}};
@@ -118,16 +125,19 @@ class PlayerParty {
   bool has_failed() const { return !error_.empty(); }
 
  private:
+  // Gives a fighter his place, and notes who he is.
   void add(const char* kind, const Value& unit) {
     units_.push(unit);
     participants_.set(unit.text("stable_instance_id"),
                       Object{{"kind", kind}, {"definition_id", unit["unit_id"]}});
   }
 
+  // Whoever was struck down stays at home for the day.
   static bool can_fight(const Value& member) {
     return member.is_object() && !member.flag("down_today") && member.integer("current_hp") > 0;
   }
 
+  // The partner who travels along.
   void add_active_partner() {
     const Value party = chapter_["party"];
     const std::string& id = party.text("active_partner_id");
@@ -156,10 +166,12 @@ class PlayerParty {
     return definition;
   }
 
+  // Where somebody stands by nature.
   static Value slot_of(const Value& definition, const Value& otherwise) {
     return definition.has("default_slot") ? definition["default_slot"] : otherwise;
   }
 
+  // The cell that the player has chosen, or else another one.
   Value position_of(const Value& unit_id, const Value& otherwise) const {
     const Value* chosen = formation_.find(unit_id.as_text());
     const Value& position = chosen ? *chosen : otherwise;

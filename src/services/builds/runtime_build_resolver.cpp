@@ -42,6 +42,7 @@ class Totals {
     if (index >= sums_.size() || name == "hp" || name == "attack" || name == "agility") return;
     sums_[index] = BoundedInteger::add(sums_[index], amount);
   }
+  // Adds several at once.
   void add_all(const Value& modifiers) {
     for (const auto& [name, amount] : modifiers.members()) add(name, amount.as_int());
   }
@@ -49,6 +50,7 @@ class Totals {
  private:
   static constexpr auto& kStats = battles::Stats::kCanonical;
 
+  // The place of a sum; behind the last one when none is kept.
   static size_t find(string_view name) {
     if (name == "max_hp_bonus_bp") return kStats.size();
     const auto found = std::ranges::find(kStats, name);
@@ -112,6 +114,7 @@ Totals sum_up(const Value& chapter, const BuildSources& sources) {
   return totals;
 }
 
+// The prince's stats as battles and screens see them.
 Value final_stats(const Value& chapter, Totals totals) {
   using BoundedInteger::add;
   using BoundedInteger::share;

@@ -4,11 +4,14 @@
 #include <utility>
 #include <vector>
 
+#include "services/builds/frozen_records.h"
 #include "sim/rules/bounded_integer.h"
 
 using std::string_view;
 
 namespace {
+
+constexpr auto& field_or = FrozenRecords::field_or;
 
 constexpr std::pair<string_view, const char*> kTargetRules[] = {
     {"ally_lowest_health", "lowest_hp_percent_ally"},
@@ -61,12 +64,7 @@ const std::vector<std::pair<string_view, EffectFields>>& effect_types() {
   return kTypes;
 }
 
-// The field of a record, or the default where it is not there.
-Value field_or(const Value& record, string_view field, const Value& otherwise) {
-  const Value* found = record.find(field);
-  return found ? *found : otherwise;
-}
-
+// Whether a formula is nothing but that stat.
 bool is_stat(const Value& formula, string_view stat) {
   return formula.text("op") == "stat" && formula.text("key") == stat;
 }

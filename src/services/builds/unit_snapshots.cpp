@@ -15,6 +15,8 @@ using std::string_view;
 
 namespace {
 
+constexpr auto& field_or = FrozenRecords::field_or;
+
 constexpr int64_t kUsualCriticalDamage = 15000;
 constexpr int64_t kRawDamagePerMight = 12500;
 constexpr int64_t kSlowestSpeed = -6000;
@@ -22,6 +24,7 @@ constexpr int64_t kSlowestSpeed = -6000;
 // A unit on its way into a battle. The steps follow each other; the first fault ends them.
 class UnitResolution {
  public:
+  // Looks up what the source names.
   UnitResolution(const ContentDB& content, const Value& source, string_view path)
       : content_(content),
         source_(source),
@@ -30,6 +33,7 @@ class UnitResolution {
         definition_(content.get_definition("units", id_)),
         path_(path) {}
 
+  // Takes all the steps.
   RuleResult resolve(const Value& stat_scale_bp) {
     if (definition_.empty()) return fault("unit_id", "Unit does not exist: " + id_);
     const Value position = field_or(source_, "position", definition_["default_slot"]);
@@ -46,11 +50,7 @@ class UnitResolution {
   }
 
  private:
-  static Value field_or(const Value& record, string_view field, const Value& otherwise) {
-    const Value* found = record.find(field);
-    return found ? *found : otherwise;
-  }
-
+  // A fault in a field of the source.
   RuleResult fault(string_view field, string_view message) const {
     return FrozenRecords::fault(path_, field, message);
   }
@@ -110,6 +110,7 @@ class UnitResolution {
     }
   }
 
+  // Nobody enters a battle dead, or with stats that it cannot reckon with.
   RuleResult check_stats() {
     const int64_t hp = stats_.integer("hp");
     if (hp < 1 || hp > stats_.integer("max_hp")) {
@@ -135,6 +136,7 @@ class UnitResolution {
     return BoundedInteger::add(stats_.integer("weapon_attack"), might);
   }
 
+  // His skills, in the order in which he tries them.
   RuleResult resolve_skills() {
     skill_priority_ = field_or(source_, "skill_ids", definition_["skill_priority"]);
     if (!skill_priority_.is_array()) skill_priority_ = Value::array();
@@ -153,6 +155,7 @@ class UnitResolution {
     return {};
   }
 
+  // What always holds for him: his nature, and what his build adds.
   RuleResult resolve_passives() {
     size_t index = 0;
     for (const Value& passive : definition_["passives"]) {
@@ -191,6 +194,7 @@ class UnitResolution {
     return {};
   }
 
+  // Magic grows with what the profile has made of the prince's will.
   void strengthen_magic(int64_t potential) {
     if (potential <= 0) return;
     for (const auto& [id, skill] : Value(skills_).members()) {
@@ -201,6 +205,7 @@ class UnitResolution {
     }
   }
 
+  // What he does when no skill is ready.
   Value normal_attack() const {
     return Object{
         {"enabled", definition_.flag("normal_attack_enabled", true)},
@@ -221,6 +226,7 @@ class UnitResolution {
     return otherwise;
   }
 
+  // All of it as one document.
   Value snapshot(const Value& position) const {
     const Value instance_id = source_.text("stable_instance_id");
     const Value team = definition_.text("faction") == "enemy" ? "enemy" : "player";

@@ -5,21 +5,20 @@
 #include <vector>
 
 #include "core/host.h"
-#include "core/json.h"
 #include "core/log.h"
 #include "core/sha256.h"
 #include "services/campaign/legacy_progress.h"
-#include "services/content/content_files.h"
 #include "services/economy/artifact_acquisition_rules.h"
+#include "services/text/text_tools.h"
 #include "sim/rules/bounded_integer.h"
 
 Value BalanceRevisionRules::config() {
-  static const Files* source = nullptr;
+  static std::pair<int, const Files*> source;
   static Value settings;
-  if (settings.empty() || source != host().resources) {
-    source = host().resources;
-    const FileText file = source->read(ContentFiles::join(ContentDB::DEFAULT_ROOT, "balance.json"));
-    const Value read = Json::parse(file.text).value["revision_v6"];
+  const std::pair now(host().number, host().resources);
+  if (settings.empty() || source != now) {
+    source = now;
+    const Value read = TextTools::read_catalog("content/balance.json")["revision_v6"];
     settings = read.is_object() ? read : Object{};
   }
   return settings;

@@ -15,10 +15,12 @@ constexpr int64_t kUsualPrice = 3;
 constexpr int64_t kHighestPrice = 9;
 constexpr char kMarket[] = "map_ch3_market";
 
+// A text of these rules.
 std::string text(const char* key) {
   return PlayerText::text(std::string("text_code_service_balance_revision_rules_") + key);
 }
 
+// A refusal, in the player's words.
 Value failure(const char* key) {
   return Object{{"ok", false}, {"error", text(key)}};
 }

@@ -11,15 +11,18 @@ namespace {
 
 constexpr char kKarl[] = "unit_ch2_partner_karl";
 
+// Whether a partner has joined the prince.
 bool is_recruited(const Value& chapter, const char* partner_id) {
   return chapter["party"]["recruited_partners"][partner_id].flag("recruited");
 }
 
+// Whether a chance of the balance file comes true.
 bool happens(const Value& chapter, const std::string& context, const char* chance) {
   return BalanceRevisionRules::stable_roll(chapter, context) <
          BalanceRevisionRules::config().integer(chance);
 }
 
+// Counts on.
 void raise_flag(Value& chapter, const std::string& flag, int64_t amount) {
   chapter.set("flags", flag, BoundedInteger::add(chapter["flags"].integer(flag), amount));
 }

@@ -23,16 +23,13 @@ Meeting meeting(const std::string& battle_kind, Xoshiro128SS& dice) {
   return {2 + 2 * stage, stage};
 }
 
-Value sum(const Value& one, const Value& other) {
-  if (one.is_null()) return other;
-  if (one.is_int()) return one.as_int() + other.as_int();
-  Value both = one;
-  for (const auto& [name, value] : other.members()) both.set(name, sum(one[name], value));
-  return both;
-}
-
-std::string padded(const std::string& text, size_t width) {
-  return std::string(width - std::min(width, text.size()), ' ') + text;
+// The share of his health that the prince has left, in hundredths.
+int64_t health_left(const Value& battle) {
+  for (const Value& unit : battle["final_state"]["teams"]["player"]) {
+    const Value& stats = unit["stats"];
+    if (unit.text("role") == "prince") return 100 * stats.integer("hp") / stats.integer("max_hp");
+  }
+  return 0;
 }
 
 // Only what is part of every battle: the expedition's skills sleep, and a blessing has to be given.
@@ -43,99 +40,106 @@ bool can_act(const Value& definition) {
 
 }  // namespace
 
-void BattleTally::add_battle(const ContentDB& content, int64_t number) {
+BattleTally::Battles& BattleTally::Battles::operator+=(const Battles& other) {
+  fought += other.fought;
+  won += other.won;
+  health += other.health;
+  actions += other.actions;
+  longest = std::max(longest, other.longest);
+  return *this;
+}
+
+void BattleTally::add_battle(int64_t number) {
   const std::string run_seed = TextFormat::fill("00000000-00000000-00000000-%08d", {number});
   RngService rng(run_seed);
   Xoshiro128SS& dice = *rng.get_stream(RngService::STREAM_REWARD, "sample");
-  const Value encounters = content.get_definitions("encounters");
+  const Value encounters = content_.get_definitions("encounters");
   const Value encounter = encounters[dice.choose_index(static_cast<int64_t>(encounters.size()))];
   const Meeting when = meeting(encounter.text("battle_kind"), dice);
-  const std::string way(
-      SampleCompany::kWays[static_cast<size_t>(number) % SampleCompany::kWays.size()]);
-  const SampleCompany company(content, way, when.level, dice);
-  note(way, encounter.text("id"),
-       SampleBattle::fight(content, company.chapter(), encounter, when.stage, run_seed));
-}
+  const std::string_view way =
+      SampleCompany::kWays[static_cast<size_t>(number) % SampleCompany::kWays.size()];
+  const SampleCompany company(content_, way, when.level, dice);
 
-void BattleTally::note(const std::string& way, const std::string& encounter_id,
-                       const Value& answer) {
-  const std::string& outcome = answer["result"].text("code");
-  document_.set("battles", battles() + 1);
+  const Value battle =
+      SampleBattle::fight(content_, company.chapter(), encounter, when.stage, run_seed);
+  const std::string& outcome = battle["result"].text("code");
   if (outcome != "victory" && outcome != "defeat") {
-    const std::string reason =
-        answer.has("error") ? answer.text("error") : answer["result"].text("error");
-    document_.set("failures", reason, failures().integer(reason) + 1);
+    failures_.insert(battle.text("error") + battle["result"].text("error"));
     return;
   }
-  const Value known = document_["ways"][encounter_id][way];
-  document_.set("ways", encounter_id, way, "battles", known.integer("battles") + 1);
-  document_.set("ways", encounter_id, way, "wins",
-                known.integer("wins") + (outcome == "victory" ? 1 : 0));
-  const int64_t length = answer["metrics"].integer("action_opportunities");
-  document_.set("longest", std::max(longest(), length));
-  document_.set("lengths", encounter_id, document_["lengths"].integer(encounter_id) + length);
+  const bool won = outcome == "victory";
+  const int64_t actions = battle["metrics"].integer("action_opportunities");
+  encounters_[encounter.text("id")][way] +=
+      {1, won ? 1 : 0, won ? health_left(battle) : 0, actions, actions};
+  note_actors(battle);
+}
 
-  Value units = Object{};
+void BattleTally::note_actors(const Value& battle) {
+  std::map<std::string, std::string> units;
   for (const char* team : {"player", "enemy"}) {
-    for (const Value& unit : answer["final_state"]["teams"][team]) {
-      units.set(unit.text("instance_id"), unit["definition_id"]);
+    for (const Value& unit : battle["final_state"]["teams"][team]) {
+      units[unit.text("instance_id")] = unit.text("definition_id");
     }
   }
-  for (const Value& event : answer["events"]) {
+  for (const Value& event : battle["events"]) {
     if (event.text("type") != "skill_started") continue;
-    document_.set("actors", event.text("skill_id"), 1);
-    document_.set("actors", units[event.text("unit_id")].as_text(), 1);
+    actors_.insert(event.text("skill_id"));
+    actors_.insert(units[event.text("unit_id")]);
   }
 }
 
-void BattleTally::add(const BattleTally& other) {
-  const int64_t longest = std::max(this->longest(), other.longest());
-  document_ = sum(document_, other.document_);
-  document_.set("longest", longest);
+int64_t BattleTally::longest() const {
+  int64_t longest = 0;
+  for (const auto& [id, ways] : encounters_) {
+    for (const auto& [way, battles] : ways) longest = std::max(longest, battles.longest);
+  }
+  return longest;
 }
 
-Value BattleTally::silent(const ContentDB& content) const {
-  Value ids = Value::array();
+std::vector<std::string> BattleTally::silent() const {
+  std::vector<std::string> ids;
   for (const char* category : {"units", "skills"}) {
-    for (const Value& definition : content.get_definitions(category)) {
-      if (can_act(definition) && !document_["actors"].has(definition.text("id"))) {
-        ids.push(definition["id"]);
-      }
+    for (const Value& definition : content_.get_definitions(category)) {
+      const std::string& id = definition.text("id");
+      if (can_act(definition) && !actors_.contains(id)) ids.push_back(id);
     }
   }
   return ids;
 }
 
-std::string BattleTally::report(const ContentDB& content) const {
-  constexpr size_t kNameWidth = 38;
-  constexpr size_t kColumnWidth = 10;
-  std::string text = "wins in 100 battles" + std::string(kNameWidth - 19, ' ');
+std::string BattleTally::row(const std::string& name, const BattlesByWay& battles) {
+  std::string text = TextFormat::fill("%-38s", {name});
+  Battles all;
   for (const std::string_view way : SampleCompany::kWays) {
-    text += padded(std::string(way), kColumnWidth);
+    const auto found = battles.find(way);
+    const Battles of_way = found == battles.end() ? Battles() : found->second;
+    text += TextFormat::fill("%9d", {100 * of_way.won / std::max<int64_t>(1, of_way.fought)});
+    all += of_way;
   }
-  text += padded("actions", kColumnWidth) + "\n";
-  Value encounters = content.get_definitions("encounters");
+  return text + TextFormat::fill("%9d%9d%9d%9d\n",
+                                 {100 * all.won / std::max<int64_t>(1, all.fought),
+                                  all.health / std::max<int64_t>(1, all.won),
+                                  all.actions / std::max<int64_t>(1, all.fought), all.longest});
+}
+
+std::string BattleTally::report() const {
+  std::string text = TextFormat::fill("%-38s", {"wins in 100 battles"});
+  for (const std::string_view way : SampleCompany::kWays) text += TextFormat::fill("%9s", {way});
+  text += TextFormat::fill("%9s%9s%9s%9s\n", {"all", "health", "actions", "longest"});
+
+  Value encounters = content_.get_definitions("encounters");
   encounters.sort([](const Value& one, const Value& other) {
     return one.integer("sort_order") < other.integer("sort_order");
   });
+  BattlesByWay all;
   for (const Value& encounter : encounters) {
-    const std::string& id = encounter.text("id");
-    int64_t fought = 0;
-    text += id + std::string(kNameWidth - std::min(kNameWidth, id.size()), ' ');
-    for (const std::string_view way : SampleCompany::kWays) {
-      const Value count = document_["ways"][id][way];
-      const int64_t battles = count.integer("battles");
-      fought += battles;
-      text += padded(battles == 0 ? "." : std::to_string(100 * count.integer("wins") / battles),
-                     kColumnWidth);
-    }
-    const int64_t actions = document_["lengths"].integer(id) / std::max<int64_t>(1, fought);
-    text += padded(std::to_string(actions), kColumnWidth) + "\n";
+    const auto found = encounters_.find(encounter.text("id"));
+    if (found == encounters_.end()) continue;
+    text += row(found->first, found->second);
+    for (const auto& [way, battles] : found->second) all[way] += battles;
   }
-  text += TextFormat::fill("%d battles, the longest of %d actions\n", {battles(), longest()});
-  for (const auto& [reason, count] : failures().members()) {
-    text += TextFormat::fill("%d without a result: %s\n", {count, std::string(reason)});
-  }
-  for (const Value& id : silent(content)) text += "never acts: " + id.as_text() + "\n";
+  text += row("all", all);
+  for (const std::string& reason : failures_) text += "without a result: " + reason + "\n";
+  for (const std::string& id : silent()) text += "never acts: " + id + "\n";
   return text;
 }

@@ -16,11 +16,8 @@ int main(int argc, char** argv) {
     std::fputs("This content has faults; tools/check-content tells them.\n", stderr);
     return 1;
   }
-  const ContentDB& content = KeptObject<ContentDB>::get();
-  BattleTally tally;
-  for (int64_t battle = 0; battle < std::atoll(argv[2]); ++battle) {
-    tally.add_battle(content, battle);
-  }
-  std::fputs(tally.report(content).c_str(), stdout);
+  BattleTally tally(KeptObject<ContentDB>::get());
+  for (int64_t battle = 0; battle < std::atoll(argv[2]); ++battle) tally.add_battle(battle);
+  std::fputs(tally.report().c_str(), stdout);
   return !tally.failures().empty();
 }

@@ -5,7 +5,7 @@
 namespace {
 
 // How much more often something is taken that serves the way.
-constexpr int64_t kPreference = 5;
+constexpr int64_t kPreference = 10;
 constexpr int64_t kUncommonFromLevel = 3;
 constexpr int64_t kRareFromLevel = 8;
 constexpr int64_t kLevelsPerArtifact = 3;
@@ -31,6 +31,7 @@ SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int
   grow();
   collect();
   invite();
+  chapter_.erase("prince", "current_hp");  // he has slept, and begins with all that he has by now
 }
 
 void SampleCompany::equip() {

@@ -80,11 +80,11 @@ TEST_F(OwnBattles, TakeEveryUpgradeAtEveryLevel) {
 
 // tools/sweep-battles does the same with many more.
 TEST_F(OwnBattles, EndInTimeAndLeaveNobodyIdle) {
-  BattleTally tally;
-  for (int64_t battle = 0; battle < 1500; ++battle) tally.add_battle(content_, battle);
-  EXPECT_EQ(tally.failures(), Value()) << tally.report(content_);
-  EXPECT_LE(tally.longest(), kLongestBattle);
-  EXPECT_EQ(tally.silent(content_), Value::array()) << tally.report(content_);
+  BattleTally tally(content_);
+  for (int64_t battle = 0; battle < 1500; ++battle) tally.add_battle(battle);
+  EXPECT_TRUE(tally.failures().empty()) << tally.report();
+  EXPECT_LE(tally.longest(), kLongestBattle) << tally.report();
+  EXPECT_TRUE(tally.silent().empty()) << tally.report();
 }
 
 }  // namespace

@@ -86,8 +86,8 @@ Value without_checksum(const Value& document) {
   return content;
 }
 
-// The canonical text of a document with and without its checksum. All else is written only once,
-// since documents are large and each of them is hashed.
+// The canonical text of a document. Documents are large and each of them is hashed, so it is
+// written only once: without the checksum, which is then put into its place.
 class DocumentText {
  public:
   explicit DocumentText(const Value& document) {
@@ -96,34 +96,29 @@ class DocumentText {
     for (const auto& [name, value] : document.members()) {
       if (name != "checksum") (name < "checksum" ? before : after).set(name, value);
     }
-    before_ = inner(before);
-    after_ = inner(after);
+    text_ = Json::write_canonical(before);
+    text_.pop_back();
+    place_ = text_.size();
+    const std::string rest = Json::write_canonical(after);
+    text_.reserve(text_.size() + rest.size() + kChecksumRoom);
+    if (!before.empty() && !after.empty()) text_ += ',';
+    text_.append(rest, 1);
   }
 
-  std::string without_checksum() const { return joined(""); }
-  std::string with_checksum(const Value& checksum) const {
-    return joined("\"checksum\":" + Json::write_canonical(checksum));
+  std::string hash() const { return Sha256::hex(text_); }
+  std::string with_checksum(const Value& checksum) && {
+    std::string member = "\"checksum\":" + Json::write_canonical(checksum);
+    if (text_[place_] != ',' && text_[place_] != '}') member += ',';
+    if (place_ > 1) member.insert(0, 1, ',');
+    text_.insert(place_, member);
+    return std::move(text_);
   }
 
  private:
-  // An object's text without its braces.
-  static std::string inner(const Value& object) {
-    const std::string text = Json::write_canonical(object);
-    return text.substr(1, text.size() - 2);
-  }
+  static constexpr size_t kChecksumRoom = 80;
 
-  std::string joined(const std::string& checksum) const {
-    std::string text = "{";
-    text.reserve(before_.size() + checksum.size() + after_.size() + 4);
-    for (const std::string* const part : {&before_, &checksum, &after_}) {
-      if (text.size() > 1 && !part->empty()) text += ',';
-      text += *part;
-    }
-    return text += '}';
-  }
-
-  std::string before_;
-  std::string after_;
+  std::string text_;
+  size_t place_;
 };
 
 // Compares a document with its own checksum, and writes its canonical text on the way.
@@ -135,12 +130,10 @@ Value verify(const Value& document, std::string& canonical_text) {
   const Value content = without_checksum(document);
   const Check check(content);
   if (const auto refusal = check.refusal()) return *refusal;
-  const DocumentText text(document);
+  DocumentText text(document);
   const std::string checksum = TextFormat::lowercase(stored->as_text());
-  if (checksum != Sha256::hex(text.without_checksum())) {
-    return failure("$.checksum", "checksum mismatch");
-  }
-  canonical_text = text.with_checksum(*stored);
+  if (checksum != text.hash()) return failure("$.checksum", "checksum mismatch");
+  canonical_text = std::move(text).with_checksum(*stored);
   return Object{
       {"ok", true}, {"checksum", checksum}, {"requires_rewrite", check.requires_rewrite()}};
 }
@@ -191,13 +184,13 @@ Value CanonicalJson::with_checksum(const Value& document, bool skip_revalidation
   if (!skip_revalidation) {
     if (const auto refusal = Check(without_checksum(document)).refusal()) return *refusal;
   }
-  const DocumentText text(document);
-  const std::string checksum = Sha256::hex(text.without_checksum());
+  DocumentText text(document);
+  const std::string checksum = text.hash();
   Value signed_document = document;
   signed_document.set("checksum", checksum);
   return Object{{"ok", true},
                 {"document", signed_document},
-                {"text", text.with_checksum(checksum)},
+                {"text", std::move(text).with_checksum(checksum)},
                 {"checksum", checksum}};
 }
 

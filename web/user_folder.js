@@ -41,10 +41,11 @@ const userFolder = {
     });
   },
 
-  // The changed files in a folder that the database may not have, by path.
+  // The changed files in a folder that the database may not have, by path. Backups are older than
+  // what they stand beside, and would take the room that it needs.
   changes(folder = '/velmor-prince') {
     const files = {};
-    for (const name of FS.readdir(folder).filter((name) => !/^[.]+$/.test(name))) {
+    for (const name of FS.readdir(folder).filter((name) => !/^[.]+$|[.]bak$/.test(name))) {
       const path = `${folder}/${name}`;
       const {mode, mtime} = FS.stat(path);
       if (FS.isDir(mode)) {

@@ -12,18 +12,22 @@
 
 namespace {
 
-// A new run with some gold in it.
-Value run_with(int64_t gold) {
+// A new run with some gold in it, and as large as finished events make one.
+Value run_with(int64_t gold, int64_t size) {
   Value run = StateFactory::create_run_state("run-1", "1", std::string(64, 'a'),
                                              "01234567-89abcdef-fedcba98-76543210", 1);
   run.set("chapter1", "gold", gold);
+  run.set("generated_results", "events", "a", std::string(static_cast<size_t>(size), 'a'));
   return run;
 }
 
-// Does what a test asks for: {"do": "save", "gold": 5}.
+// Does what a test asks for: {"do": "save", "gold": 5, "size": 100}.
 Task<Value> answer(SaveService& saves, Value request) {
   const std::string name = request.text("do");
-  if (name == "save") co_return co_await saves.save("run", run_with(request.integer("gold")));
+  if (name == "save") {
+    co_return co_await saves.save("run",
+                                  run_with(request.integer("gold"), request.integer("size")));
+  }
   if (name == "load") co_return co_await saves.load("run");
   if (name == "prepare") {
     co_return co_await saves.prepare_new_run_persistence(request.flag("confirmed"));

@@ -51,12 +51,13 @@ test('a run saved in one page load is there in the next', async () => {
   assert.equal(loaded.document.checksum, saved.checksum);
 });
 
+// There is room for the run then, but not for its backup too.
 test('a run is kept even if the tab closes before the database has it', async () => {
   await open();
-  await ask('load');
+  assert.equal((await ask('save', {gold: 71, size: 3e6})).ok, true);
   await browser.run(`
     FS.syncfs = () => {};
-    requests.push({do: 'save', gold: 72});
+    requests.push({do: 'save', gold: 72, size: 3e6});
     while (requests.length) await new Promise((next) => setTimeout(next));
   `);
   await open();

@@ -113,6 +113,16 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
        },
        {"1", "2"},
        "2"},
+      {"save of the next morning, when all files were damaged during the day",
+       [] { save(new_run(1)), save(new_run(1)); },
+       [this] {
+         DailyCheckpointSaveService service("phase1");
+         finish(service.load("run"));
+         disk.write(kMain, "{broken"), disk.write(kBackup, "{broken");
+         return finish(service.save("run", new_run(2, 2)));
+       },
+       {"1", "abandon_run", "missing", "2"},
+       "2"},
       {"save of a won chapter",
        [] { save(played::profile_of(new_run())), save(new_run(1)); },
        [] {

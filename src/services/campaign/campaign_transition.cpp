@@ -12,6 +12,7 @@ namespace {
 
 constexpr int64_t kWhole = 10000;
 
+// What a refusal looks like.
 Value failure(const char* error) {
   return Object{{"ok", false}, {"error", error}};
 }
@@ -58,6 +59,7 @@ Value find_obstacle(const Value& run, int64_t day) {
 
 }  // namespace
 
+// Freezes the run twice: as it was won, and as the player goes on with it.
 Value CampaignTransition::lock_result(const Value& run, int64_t day) {
   const Value obstacle = find_obstacle(run, day);
   if (!obstacle.is_null()) return obstacle;
@@ -90,6 +92,7 @@ Value CampaignTransition::lock_result(const Value& run, int64_t day) {
                                    {"target_hash", ""}}}};
 }
 
+// Refuses whatever would skip, repeat or undo a step.
 Value CampaignTransition::advance(const Value& journal, const std::string& operation_id,
                                   int64_t expected_revision, const std::string& next_stage,
                                   const Value& working_run, const Value& progress) {
@@ -134,12 +137,14 @@ Value CampaignTransition::advance(const Value& journal, const std::string& opera
   return Object{{"ok", true}, {"duplicate", false}, {"journal", next}};
 }
 
+// Reckons with the scale that the journal was opened with.
 int64_t CampaignTransition::milestone_xp(const Value& journal) {
   const int64_t day = journal.integer("milestone_day");
   const int64_t xp = day == 7 ? 100 : day == 21 ? 320 : 200;
   return xp * std::clamp<int64_t>(journal.integer("reward_scale_bp", kWhole), 0, kWhole) / kWhole;
 }
 
+// Leaves out what each save writes anew.
 std::string CampaignTransition::payload_hash(const Value& run) {
   static Memo<std::string> known;
   return known.of(run, [&] {
@@ -149,6 +154,7 @@ std::string CampaignTransition::payload_hash(const Value& run) {
   });
 }
 
+// Looks for the prince, his partner and the hireling among those who fought.
 void CampaignTransition::_sync_milestone_health(Value& chapter, const Value& final_state) {
   for (const Value& unit : final_state["teams"]["player"]) {
     const std::string& id = unit.text("instance_id");

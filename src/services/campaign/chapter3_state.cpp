@@ -12,6 +12,7 @@ constexpr int64_t kLastDay = 21;
 // What the last day pays when no artifact can be offered.
 constexpr int64_t kGoldReward = 80;
 
+// A dungeon that nobody has entered yet.
 Value closed_dungeon() {
   return Object{{"unlocked", false},
                 {"closed", false},
@@ -46,6 +47,7 @@ bool is_sound_reward(const Value& reward, const Value& run) {
 
 }  // namespace
 
+// The chapter as it stands before its first morning.
 Value Chapter3State::create() {
   return Object{{"schema_version", SCHEMA_VERSION},
                 {"intro_seen", false},
@@ -65,6 +67,7 @@ Value Chapter3State::create() {
                 {"text_revision", "placeholder_v1"}};
 }
 
+// Examines what the rules rely on; the conversation is looked at by those who lead it.
 Value Chapter3State::validate(const Value& domain) {
   Value errors = Value::array();
   const Faults faults(errors);
@@ -89,6 +92,7 @@ Value Chapter3State::validate(const Value& domain) {
   return errors;
 }
 
+// Lets the receipt, the pursuer, the reward and the lock each confirm the others.
 bool Chapter3State::valid_completion(const Value& run) {
   const Value campaign = run["campaign"];
   const Value chapter = run["chapter1"];

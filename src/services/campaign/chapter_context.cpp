@@ -30,10 +30,12 @@ const ChapterPlaces& places(const Value& chapter) {
   return kPlaces[ChapterContext::chapter_for_state(chapter) - 1];
 }
 
+// A dungeon that nobody has entered yet.
 Value closed_dungeon() {
   return Object{{"unlocked", false}, {"closed", false}, {"endpoint_complete", false}};
 }
 
+// Examines whether the campaign has come as far as its day says.
 void check_campaign(const Value& run, const Value& campaign, const Faults& faults) {
   const int64_t chapter = campaign.integer("active_chapter");
   const int64_t horizon = campaign.integer("available_through_day");
@@ -65,6 +67,7 @@ void check_campaign(const Value& run, const Value& campaign, const Faults& fault
                  "invalid chapter3 completion receipt");
 }
 
+// Examines the story of the second chapter.
 void check_chapter2(const Value& domain, const Faults& faults) {
   if (!faults.require(domain["schema_version"] == ChapterContext::SCHEMA_VERSION,
                       "run.chapter2 schema is unsupported")) {
@@ -89,6 +92,7 @@ void check_chapter2(const Value& domain, const Faults& faults) {
 
 }  // namespace
 
+// A campaign on its first day; the short one ends with the first chapter.
 Value ChapterContext::create_campaign(const std::string& mode) {
   return Object{{"schema_version", SCHEMA_VERSION},
                 {"mode", mode},
@@ -100,6 +104,8 @@ Value ChapterContext::create_campaign(const std::string& mode) {
                 {"chapter2_complete", false}};
 }
 
+// The second chapter as it stands before its first morning, when the first one's stories decide
+// some of it.
 Value ChapterContext::create_chapter2() {
   return Object{{"schema_version", SCHEMA_VERSION},
                 {"intro_seen", false},
@@ -118,28 +124,34 @@ Value ChapterContext::create_chapter2() {
                 {"world_dialogue", nullptr}};
 }
 
+// Runs of old versions are all in the first chapter.
 int64_t ChapterContext::active_chapter(const Value& run) {
   return run["campaign"].integer("active_chapter", 1);
 }
 
+// Names the domain; the first chapter has none and uses the second one's.
 std::string ChapterContext::domain_key(const Value& run) {
   return active_chapter(run) == 3 ? "chapter3" : "chapter2";
 }
 
+// Gives the domain of the chapter that the run is in.
 Value ChapterContext::domain(const Value& run) {
   const Value domain = run[domain_key(run)];
   return domain.is_object() ? domain : Object{};
 }
 
+// Whether the run goes on after the first chapter.
 bool ChapterContext::is_campaign(const Value& run) {
   return run["campaign"].text("mode") == "campaign";
 }
 
+// Counts seven days for each chapter.
 int64_t ChapterContext::chapter_for_state(const Value& chapter) {
   const int64_t day = chapter.integer("day", 1);
   return day >= 15 ? 3 : day >= 8 ? 2 : 1;
 }
 
+// Lists the places that can be reached; the valley has to be found first.
 Value ChapterContext::map_ids(const Value& chapter) {
   Value ids = Value::array();
   const auto add = [&](const auto& maps) {
@@ -162,31 +174,38 @@ Value ChapterContext::map_ids(const Value& chapter) {
   return ids;
 }
 
+// Where the party lives.
 std::string ChapterContext::base_location(const Value& chapter) {
   return places(chapter).base;
 }
 
+// Where partners and work are found.
 std::string ChapterContext::guild_location(const Value& chapter) {
   return places(chapter).guild;
 }
 
+// Where an expedition comes out.
 std::string ChapterContext::exploration_return_location(const Value& chapter) {
   return places(chapter).exploration_return;
 }
 
+// The day on which the pursuer comes.
 int64_t ChapterContext::last_day(const Value& chapter) {
   return places(chapter).last_day;
 }
 
+// Allows one point for each day.
 int64_t ChapterContext::growth_budget(const Value& chapter) {
   return std::clamp<int64_t>(chapter.integer("day", 1), 1, LAST_IMPLEMENTABLE_DAY);
 }
 
+// Whether something exists in the chapter that the player is in.
 bool ChapterContext::definition_available(const Value& definition, const Value& chapter) {
   return definition.flag("enabled", true) &&
          definition.integer("minimum_chapter", 1) <= chapter_for_state(chapter);
 }
 
+// Stops where the rest could not be judged.
 Value ChapterContext::validate(const Value& run) {
   Value errors = Value::array();
   const Faults faults(errors);

@@ -33,6 +33,7 @@ constexpr Growth kOrdinaryAttack = {{9000, 11000, 12500, 14500}, 2000};
 constexpr Growth kBossHealth = {{9000, 12000, 16000, 20500}, 4500};
 constexpr Growth kBossAttack = {{9000, 11500, 14000, 16500}, 2500};
 
+// Writes down how strong the enemies of a cycle are.
 Value profile(int64_t version, int64_t cycle, const Value& ordinary, const Value& boss,
               int64_t defense) {
   return Object{{"schema_version", version},
@@ -42,6 +43,7 @@ Value profile(int64_t version, int64_t cycle, const Value& ordinary, const Value
                 {"defense_add", defense}};
 }
 
+// How many times stronger one kind of enemy is.
 Value factors(int64_t max_hp, int64_t attack, int64_t agility) {
   return Object{{"max_hp", max_hp}, {"attack", attack}, {"agility", agility}};
 }
@@ -79,6 +81,7 @@ void check_final_challenge(const Value& run, const Value& challenge, const Fault
                  "final battle identity mismatch");
 }
 
+// Whether the receipt of a cleared cycle can be true.
 bool is_sound_clear(const Value& receipt) {
   const int64_t cycle = receipt.integer("cycle_number");
   const char* const ending = cycle < kFirstFinalCycle ? "time_sand" : "final_victory";
@@ -86,6 +89,7 @@ bool is_sound_clear(const Value& receipt) {
          Is::hash(receipt["result_hash"]) && receipt.text("ending") == ending;
 }
 
+// Examines how many cycles a profile has cleared, and by which runs.
 void check_progression(const Value& progression, const Faults& faults) {
   const int64_t current = std::min(progression.integer("current_cycle"), kHighestCycle);
   const int64_t pending = progression.integer("pending_cycle");
@@ -113,11 +117,13 @@ void check_progression(const Value& progression, const Faults& faults) {
 
 }  // namespace
 
+// Looks under the older name too.
 int64_t CycleProgressionRules::number(const Value& run) {
   const Value cycle = run.has("cycle_number") ? run["cycle_number"] : run["difficulty"];
   return std::max<int64_t>(1, cycle.as_int(1));
 }
 
+// Gives an older profile what it lacks, and opens every cycle that it has earned.
 void CycleProgressionRules::normalize(Value& cycle) {
   if (!cycle.has("progression")) {
     cycle.set("progression",
@@ -130,6 +136,7 @@ void CycleProgressionRules::normalize(Value& cycle) {
   if (!cycle.has("beggar_rights")) cycle.set("beggar_rights", Object{});
 }
 
+// Offers the cycle that was just opened, or else the last one again.
 int64_t CycleProgressionRules::next_number(const Value& cycle) {
   const Value progression = cycle["progression"];
   const int64_t pending = progression.integer("pending_cycle");
@@ -137,6 +144,7 @@ int64_t CycleProgressionRules::next_number(const Value& cycle) {
   return std::max<int64_t>(1, pending > 0 ? pending : current);
 }
 
+// Never closes a cycle again.
 int64_t CycleProgressionRules::unlocked_max(const Value& cycle) {
   const Value progression = cycle["progression"];
   int64_t highest = std::max({next_number(cycle), progression.integer("current_cycle", 1),
@@ -147,6 +155,7 @@ int64_t CycleProgressionRules::unlocked_max(const Value& cycle) {
   return highest;
 }
 
+// The strength that runs were given before the second cycle became easier.
 Value CycleProgressionRules::previous_difficulty_profile(int64_t cycle_number) {
   const int64_t cycle = std::clamp<int64_t>(cycle_number, 1, kHighestCycle);
   const int64_t agility = 10000 + 300 * (cycle - 1);
@@ -156,6 +165,7 @@ Value CycleProgressionRules::previous_difficulty_profile(int64_t cycle_number) {
                  std::max<int64_t>(0, cycle - 2));
 }
 
+// The strength that runs are given now.
 Value CycleProgressionRules::difficulty_profile(int64_t cycle_number) {
   Value current = previous_difficulty_profile(cycle_number);
   current.set("schema_version", 3);
@@ -168,6 +178,7 @@ Value CycleProgressionRules::difficulty_profile(int64_t cycle_number) {
   return current;
 }
 
+// The strength that the first cycles had.
 Value CycleProgressionRules::legacy_difficulty_profile(int64_t cycle_number) {
   const int64_t steps = std::clamp<int64_t>(cycle_number, 1, kHighestCycle) - 1;
   const int64_t agility = 10000 + 300 * steps;
@@ -175,6 +186,7 @@ Value CycleProgressionRules::legacy_difficulty_profile(int64_t cycle_number) {
                  factors(10000 + 2000 * steps, 10000 + 1500 * steps, agility), steps / 2);
 }
 
+// Multiplies, so that what the place asks for still counts.
 Value CycleProgressionRules::scale_request(const Value& request, const Value& run,
                                            const ContentDB& content) {
   Value scaled = request;
@@ -199,16 +211,19 @@ Value CycleProgressionRules::scale_request(const Value& request, const Value& ru
   return scaled;
 }
 
+// Whether the campaign was cleared in a cycle that ends with a final battle.
 bool CycleProgressionRules::is_final(const Value& run) {
   return number(run) >= kFirstFinalCycle && run["campaign"]["final_challenge"].is_object();
 }
 
+// Takes no other battle for the final one.
 bool CycleProgressionRules::final_record_matches(const Value& run, const Value& record) {
   const std::string battle_id = run["campaign"]["final_challenge"].text("battle_id");
   return is_final(run) && !battle_id.empty() && record.text("battle_id") == battle_id &&
          record["input_snapshot"].text("encounter_id") == FINAL_ENCOUNTER_ID;
 }
 
+// Compares the receipt with the battle in the archive.
 bool CycleProgressionRules::valid_final_receipt(const Value& run) {
   const Value challenge = run["campaign"]["final_challenge"];
   const Value receipt = challenge["receipt"];
@@ -223,6 +238,7 @@ bool CycleProgressionRules::valid_final_receipt(const Value& run) {
       [&](const char* hash) { return Is::hash(receipt[hash]) && receipt[hash] == record[hash]; });
 }
 
+// Examines where the cycle has a say in a run: its end and its enemies.
 Value CycleProgressionRules::validate_run(const Value& run) {
   Value errors = Value::array();
   const Faults faults(errors);
@@ -246,6 +262,7 @@ Value CycleProgressionRules::validate_run(const Value& run) {
   return errors;
 }
 
+// Examines what cleared cycles have left in a profile.
 Value CycleProgressionRules::validate_cycle(const Value& cycle) {
   Value errors = Value::array();
   const Faults faults(errors);

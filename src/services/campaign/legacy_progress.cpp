@@ -16,19 +16,16 @@
 
 namespace {
 
-constexpr const char* kPending = "legacy_gold_gain_pending";
+using BoundedInteger::add;
 
-// A sum that stays at the largest number, since what comes from a damaged save may be any.
-int64_t sum(int64_t left, int64_t right) {
-  int64_t total = 0;
-  return __builtin_add_overflow(left, right, &total) ? (left < 0 ? INT64_MIN : INT64_MAX) : total;
-}
+constexpr const char* kPending = "legacy_gold_gain_pending";
 
 // How much more there is of something than there was.
 int64_t growth(int64_t before, int64_t now) {
   return now <= std::max<int64_t>(0, before) ? 0 : now - std::max<int64_t>(0, before);
 }
 
+// One of the ledger's texts.
 std::string text(const char* key) {
   return PlayerText::text(std::string("text_code_service_legacy_progress_") + key);
 }
@@ -65,6 +62,7 @@ int64_t count_completed_events(const Value& chapter) {
   return static_cast<int64_t>(completed.size());
 }
 
+// Whether the prince stands before the final battle, or has fought it.
 bool has_reached_final(const Value& run) {
   constexpr const char* kMap = CycleProgressionRules::FINAL_MAP_ID;
   return CycleProgressionRules::is_final(run) && Chapter3State::valid_completion(run) &&
@@ -74,6 +72,7 @@ bool has_reached_final(const Value& run) {
 
 }  // namespace
 
+// What the run begins with was not earned.
 void LegacyProgress::initialize(Value& run, bool historical) {
   const Value chapter = run["chapter1"];
   if (run.has("legacy_progress") || !chapter.is_object()) return;
@@ -86,6 +85,7 @@ void LegacyProgress::initialize(Value& run, bool historical) {
                                     {"historical_income_unknown", historical}});
 }
 
+// Every copy counts.
 Value LegacyProgress::counts(const Value& ids) {
   Value counts = Object{};
   for (const Value& id : ids) {
@@ -95,11 +95,13 @@ Value LegacyProgress::counts(const Value& ids) {
   return counts;
 }
 
+// Notes a gain by itself, since it may be spent before anybody looks.
 void LegacyProgress::add_gold(Value& chapter, int64_t amount) {
-  chapter.set("gold", std::max<int64_t>(0, sum(chapter.integer("gold"), amount)));
-  if (amount > 0) chapter.set(kPending, sum(chapter.integer(kPending), amount));
+  chapter.set("gold", std::max<int64_t>(0, add(chapter.integer("gold"), amount)));
+  if (amount > 0) chapter.set(kPending, add(chapter.integer(kPending), amount));
 }
 
+// Believes the notes or the purse, whichever shows more.
 void LegacyProgress::observe(Value& run) {
   initialize(run, true);
   Value ledger = run["legacy_progress"];
@@ -108,14 +110,14 @@ void LegacyProgress::observe(Value& run) {
   const int64_t gold = chapter.integer("gold");
   const int64_t gained =
       std::max(chapter.integer(kPending), growth(ledger.integer("last_gold"), gold));
-  ledger.set("gold_earned", sum(ledger.integer("gold_earned"), gained));
+  ledger.set("gold_earned", add(ledger.integer("gold_earned"), gained));
   ledger.set("last_gold", gold);
 
   const Value artifacts = counts(chapter["inventory"]["artifact_ids"]);
   const Value known = ledger["last_artifacts"];
   int64_t acquired = ledger.integer("artifacts_acquired");
   for (const auto& [id, count] : artifacts.members()) {
-    acquired = sum(acquired, growth(known.integer(id), count.as_int()));
+    acquired = add(acquired, growth(known.integer(id), count.as_int()));
   }
   ledger.set("artifacts_acquired", acquired);
   ledger.set("last_artifacts", artifacts);
@@ -124,6 +126,7 @@ void LegacyProgress::observe(Value& run) {
   if (chapter.has(kPending)) run.erase("chapter1", kPending);
 }
 
+// Believes the event itself, and only for older ones the choice as it was authored.
 bool LegacyProgress::completed_event(const Value& event) {
   if (!Is::one_of(event["outcome"], {"success", "victory"})) return false;
   if (event.has("counts_as_completed_event")) return event.flag("counts_as_completed_event");
@@ -132,6 +135,7 @@ bool LegacyProgress::completed_event(const Value& event) {
                                      event.text("selected_option_id"));
 }
 
+// Pays for gold, artifacts, events and the chapters reached.
 Value LegacyProgress::reward(const Value& run) {
   const Value ledger = run["legacy_progress"];
   const Value artifacts = run["chapter1"]["inventory"]["artifact_ids"];
@@ -144,7 +148,7 @@ Value LegacyProgress::reward(const Value& run) {
   int64_t total = 0;
   const auto add_row = [&](const std::string& label, int64_t count, int64_t reward) {
     rows.push(Object{{"label", label}, {"count", count}, {"reward", reward}});
-    total = BoundedInteger::add(total, reward);
+    total = add(total, reward);
   };
   add_row(text("8d97293d44d3"), gold, gold / 25);
   add_row(text("f87430aa90f4"), acquired, BoundedInteger::share(acquired, 8));
@@ -164,6 +168,7 @@ Value LegacyProgress::reward(const Value& run) {
                 {"historical_income_unknown", ledger.flag("historical_income_unknown", true)}};
 }
 
+// Examines the ledger, if the run has one.
 Value LegacyProgress::validate(const Value& run) {
   Value errors = Value::array();
   const Faults faults(errors);

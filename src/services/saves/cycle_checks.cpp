@@ -17,12 +17,14 @@ constexpr auto kFirstDirections = [] {
   return first;
 }();
 
+// Whether a list holds texts of which none comes twice.
 bool are_distinct_texts(const Value& list) {
   std::set<std::string_view> seen;
   return std::ranges::all_of(
       list, [&](const Value& id) { return id.is_text() && seen.insert(id.as_text()).second; });
 }
 
+// Examines the journals in which a run stands while it is decided.
 void check_journals(const Value& cycle, const Faults& faults) {
   Value& errors = faults.errors();
   const Value final_challenge = cycle["final_challenge"];
@@ -46,6 +48,7 @@ void check_journals(const Value& cycle, const Faults& faults) {
   }
 }
 
+// Examines what every profile has, whatever the player is doing.
 void check_profile(const Value& cycle, const Faults& faults) {
   faults.require(RngService::is_valid_context_id(cycle.text("profile_id")),
                  "profile identity is required");
@@ -60,6 +63,7 @@ void check_profile(const Value& cycle, const Faults& faults) {
                       Is::object, "profile %s must be an object");
 }
 
+// Examines what the player has bought to grow between runs.
 void check_growth(const Value& cycle, const Faults& faults) {
   for (const char* bucket : {"levels", "investments"}) {
     for (const std::string_view direction : kFirstDirections) {
@@ -112,6 +116,7 @@ void check_picks(const Value& draft, bool is_activating, const Faults& faults) {
   }
 }
 
+// Examines the artifacts among which the player chooses before a run.
 void check_draft(const Value& cycle, const Faults& faults) {
   const std::string& lifecycle = cycle.text("lifecycle");
   const bool is_activating = lifecycle == "activating";
@@ -129,6 +134,7 @@ void check_draft(const Value& cycle, const Faults& faults) {
   check_picks(draft, is_activating, faults);
 }
 
+// Examines the run that has ended while its last choices are open.
 void check_terminal(const Value& cycle, const Faults& faults) {
   if (cycle.text("lifecycle") != "terminal_choices") return;
   const Value run = cycle["terminal_run"];
@@ -138,6 +144,7 @@ void check_terminal(const Value& cycle, const Faults& faults) {
   StateValidator::_validate_run(run.is_object() ? run : Object{}, faults.errors());
 }
 
+// Examines the run that a finished chapter is about to write.
 void check_target(const Value& journal, const Faults& faults) {
   const Value target = journal["target_run"];
   if (!target.is_object()) return;
@@ -149,6 +156,7 @@ void check_target(const Value& journal, const Faults& faults) {
 
 }  // namespace
 
+// Examines everything that a profile has gathered from run to run.
 void StateValidator::_validate_cycle(const Value& cycle, Value& errors) {
   const Faults faults(errors);
   if (!faults.require(cycle.is_object(), "profile cycle must be an object")) return;
@@ -164,6 +172,7 @@ void StateValidator::_validate_cycle(const Value& cycle, Value& errors) {
   if (!journal.is_null()) _validate_campaign_transition(journal, cycle, errors);
 }
 
+// Examines the journal of a chapter's end, and until that is committed also the runs in it.
 void StateValidator::_validate_campaign_transition(const Value& journal, const Value& cycle,
                                                    Value& errors) {
   const Faults faults(errors);

@@ -29,6 +29,7 @@ FileError undo(const std::vector<std::pair<std::string, std::string>>& moves) {
 
 }  // namespace
 
+// Names the files after what they hold.
 DocumentFiles::DocumentFiles(const std::string& kind, const std::string& root)
     : main_(root + "/" + kind + "_save.json"), backup_(main_ + ".bak"), reader_(kind) {}
 

@@ -38,6 +38,7 @@ RootLease::RootLease(std::string key) : key_(std::move(key)) {
   queue.insert(ticket_);
 }
 
+// Takes the ticket over, so that it is given back only once.
 RootLease::RootLease(RootLease&& other) noexcept
     : key_(std::exchange(other.key_, "")), ticket_(other.ticket_) {}
 

@@ -5,12 +5,14 @@
 
 namespace {
 
+// What a refusal looks like.
 Value failure(const char* step, const char* error) {
   return Object{{"ok", false}, {"step", step}, {"error", error}};
 }
 
 }  // namespace
 
+// Asks first, so that nothing is made that could not be kept.
 Task<Value> RunBootstrapService::create_and_persist(
     SaveService* save_service, std::string run_id, std::string content_version,
     std::string content_hash, std::string development_seed, bool session_only_risk_confirmed,

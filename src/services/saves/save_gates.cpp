@@ -258,6 +258,7 @@ Value SaveService::inspect(const std::string& kind) {
                 {"persistence", _describe_storage()}};
 }
 
+// Keeps a chapter's checkpoint twice, so that no older run can come back.
 Task<Value> SaveService::seal_run_checkpoint(std::string run_id, int64_t generation,
                                              std::string payload_hash,
                                              std::string injected_failure) {

@@ -27,10 +27,12 @@ namespace {
 
 const Value kDone = Object{{"ok", true}};
 
+// Tells why a document cannot be brought up to date.
 Value refusal(bool readonly, const std::string& error) {
   return Object{{"ok", false}, {"readonly", readonly}, {"error", error}};
 }
 
+// Gives a document what it did not have yet.
 void add_missing(Value& document, const char* name, const Value& value) {
   if (!document.has(name)) document.set(name, value);
 }
@@ -44,14 +46,17 @@ void change_chapter(Value& run, const Change& change) {
   run.set("chapter1", chapter);
 }
 
+// Brings the chapter to its current form, or begins one.
 void renew_chapter(Value& run) {
   run.set("chapter1", Chapter1State::migrate_legacy(run["chapter1"]));
 }
 
+// Brings the chapter to its current form, if the run has one.
 void renew_existing_chapter(Value& run) {
   if (run["chapter1"].is_object()) renew_chapter(run);
 }
 
+// Gives the first documents what every later one begins with.
 void add_envelope(Value& document, const char* kind) {
   document.set("state_kind", kind);
   add_missing(document, "save_generation", 0);
@@ -59,6 +64,7 @@ void add_envelope(Value& document, const char* kind) {
   add_missing(document, "game_version", "legacy-schema-0");
 }
 
+// Gives the first runs their archives and their random streams.
 void begin_run(Value& run) {
   add_envelope(run, "run");
   add_missing(run, "generated_results", StateFactory::empty_results());
@@ -74,6 +80,7 @@ void begin_run(Value& run) {
   }
 }
 
+// Gives the first profiles their ledgers.
 Value begin_meta(Value& meta) {
   add_envelope(meta, "meta");
   add_missing(meta, "permanent_state", StateFactory::empty_permanent_state());
@@ -81,35 +88,42 @@ Value begin_meta(Value& meta) {
   return kDone;
 }
 
+// Ends the battles of the first rules, which nobody can go on with.
 void reset_battles(Value& run) {
   run.set("battle_rules_version", 1);
   run.set("battle_in_progress", nullptr);
 }
 
+// Gives a run the world that it plays in.
 void begin_chapter(Value& run) {
   if (!run.has("chapter1")) run.set("chapter1", Chapter1State::create());
 }
 
+// Gives the chapter a place for the receipts of what the player does.
 void reset_feedback(Value& run) {
   change_chapter(run, [](Value& chapter) {
     chapter.set("interaction_feedback", InteractionFeedback::empty());
   });
 }
 
+// Gives a run its way through the chapters.
 void begin_campaign(Value& run) {
   run.set("campaign", ChapterContext::create_campaign());
   run.set("chapter2", ChapterContext::create_chapter2());
   renew_chapter(run);
 }
 
+// Gives a run the story of the third chapter.
 void begin_chapter3(Value& run) {
   run.set("chapter3", Chapter3State::create());
 }
 
+// Leaves only receipts of old battles, which used to be kept whole.
 void compact_battles(Value& run) {
   BattleRecords::compact_archive(run);
 }
 
+// Opens the ledger of what the run earns, and that of the demons.
 void begin_ledger(Value& run) {
   if (run["chapter1"]["prince"].is_object()) {
     run.set("chapter1", "prince", "demon_blessing_ids", Value::array());
@@ -118,15 +132,18 @@ void begin_ledger(Value& run) {
   LegacyProgress::initialize(run, true);
 }
 
+// Spares a run that is under way the introduction.
 void skip_intro(Value& run) {
   change_chapter(run, [](Value& chapter) { chapter.set("intro_seen", true); });
 }
 
+// Lets the rules that came with a version add what they need.
 template <void (*kMigrate)(Value& chapter)>
 void complete_chapter(Value& run) {
   change_chapter(run, kMigrate);
 }
 
+// Gives an expedition its ways out, its skills and the view of its last floor.
 void complete_exits(Value& run) {
   change_chapter(run, [](Value& chapter) {
     ExplorationExitRules::migrate_chapter(chapter);
@@ -138,6 +155,7 @@ void complete_exits(Value& run) {
   });
 }
 
+// Leaves only receipts of old expeditions, which used to be kept whole.
 void compact_explorations(Value& run) {
   ExplorationArchiveReceipt::compact_run(run);
   Wave2RunState::initialize(run);
@@ -155,6 +173,7 @@ Value migrate_kept_run(Value& run) {
   return migrated;
 }
 
+// Leaves only receipts of the old battles of a run that a profile keeps.
 Value compact_kept_run(Value& run) {
   BattleRecords::compact_archive(run);
   return kDone;
@@ -179,6 +198,7 @@ void sign_target(Value& cycle) {
   cycle.set("campaign_transition", "target_hash", CampaignTransition::payload_hash(target));
 }
 
+// Changes all runs that a profile keeps, in its cycle itself and in the journals named.
 Value change_kept_runs(Value& meta, std::initializer_list<const char*> journals,
                        Value (*change)(Value& run)) {
   Value cycle = meta["cycle"];
@@ -202,14 +222,17 @@ Value migrate_first_runs(Value& meta) {
   return change_kept_runs(meta, {"start_draft"}, migrate_kept_run);
 }
 
+// Takes the runs along that stand in a draft or at the end of a chapter.
 Value migrate_runs(Value& meta) {
   return change_kept_runs(meta, {"start_draft", "campaign_transition"}, migrate_kept_run);
 }
 
+// Makes the same runs smaller.
 Value compact_runs(Value& meta) {
   return change_kept_runs(meta, {"start_draft", "campaign_transition"}, compact_kept_run);
 }
 
+// Takes the runs along, and the earnings of the one that is about to be written.
 Value migrate_runs_and_ledger(Value& meta) {
   const Value migrated = migrate_runs(meta);
   Value target = meta["cycle"]["campaign_transition"]["target_run"];
@@ -222,6 +245,7 @@ Value migrate_runs_and_ledger(Value& meta) {
   return kDone;
 }
 
+// Takes the runs along, the one whose battle is fought again among them.
 Value migrate_runs_and_revive(Value& meta) {
   return change_kept_runs(meta, {"start_draft", "campaign_transition", "battle_revive"},
                           migrate_kept_run);
@@ -261,10 +285,12 @@ constexpr Step kSteps[SaveMigrations::CURRENT_SCHEMA_VERSION] = {
 
 }  // namespace
 
+// What is said of a document that no version of the game has written.
 Value SaveMigrations::_failure(const std::string& error) {
   return refusal(false, error);
 }
 
+// Goes from version to version, since each step only knows the one before.
 Value SaveMigrations::migrate(const std::string& kind, const Value& source) {
   const bool is_run = kind == "run";
   const Value from = source["schema_version"];

@@ -99,6 +99,7 @@ Value sign(const std::string& kind, Value document, int64_t generation) {
 
 }  // namespace
 
+// Takes a root with or without a slash at its end for the same.
 SaveService::SaveService(const std::string& storage_root)
     : storage_root(storage_root.ends_with('/') ? storage_root.substr(0, storage_root.size() - 1)
                                                : storage_root),

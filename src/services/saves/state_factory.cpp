@@ -34,6 +34,7 @@ void place_beggars(Value& run) {
 
 }  // namespace
 
+// Places the beggars last, for they draw from the streams of the finished run.
 Value StateFactory::create_run_state(const std::string& run_id, const std::string& content_version,
                                      const std::string& content_hash, const std::string& run_seed,
                                      int64_t rng_rules_version, const Value& rng_streams,
@@ -63,6 +64,7 @@ Value StateFactory::create_run_state(const std::string& run_id, const std::strin
   return run;
 }
 
+// The cycle comes with the first run.
 Value StateFactory::create_meta_state(const std::string& game_version) {
   Value meta = envelope(game_version, "meta");
   meta.set("permanent_state", empty_permanent_state());
@@ -70,6 +72,7 @@ Value StateFactory::create_meta_state(const std::string& game_version) {
   return meta;
 }
 
+// An archive for each kind of finished work.
 Value StateFactory::empty_results() {
   return Object{{"events", Object{}},
                 {"explorations", Object{}},
@@ -78,10 +81,12 @@ Value StateFactory::empty_results() {
                 {"battles", Object{}}};
 }
 
+// What a profile keeps for ever, and has not got yet.
 Value StateFactory::empty_permanent_state() {
   return Object{{"schema_version", 1}, {"values", Object{}}};
 }
 
+// A ledger without entries.
 Value StateFactory::empty_transactions() {
   return Object{{"schema_version", 1}, {"applied_ids", Value::array()}, {"pending", Object{}}};
 }

@@ -17,10 +17,12 @@
 
 namespace {
 
+// Takes over what others have found.
 void append(const Value& more, const Faults& faults) {
   for (const Value& error : more) faults.report(error.as_text());
 }
 
+// Examines what every document begins with.
 void check_envelope(const std::string& kind, const Value& document, const Faults& faults) {
   faults.require(kind == "run" || kind == "meta", "unknown state kind");
   faults.require(document["schema_version"] == SaveMigrations::CURRENT_SCHEMA_VERSION,
@@ -41,6 +43,7 @@ void check_enhancements(const Value& instances, const Faults& faults) {
   }
 }
 
+// Examines what a run keeps from its first day on.
 void check_identity(const Value& run, const std::string& seed, const Faults& faults) {
   faults.require_each(run, {"run_id", "content_version", "content_hash", "run_seed"},
                       Is::filled_text, "run.%s must be a non-empty string");
@@ -52,12 +55,14 @@ void check_identity(const Value& run, const std::string& seed, const Faults& fau
                  "run.content_hash must be 64 lowercase hexadecimal characters");
 }
 
+// Whether random streams can go on from a checkpoint; most saves leave it as it was.
 bool can_import(const Value& checkpoint) {
   static Memo<bool> known;
   return known.of(checkpoint,
                   [&] { return RngService().import_state(checkpoint) == RngService::Status::kOk; });
 }
 
+// Examines the checkpoint of the run's random streams.
 void check_streams(const Value& run, const std::string& seed, const Faults& faults) {
   const Value checkpoint = run["rng_streams"];
   if (!faults.require(checkpoint.is_object() && !checkpoint.empty(),
@@ -74,12 +79,14 @@ void check_streams(const Value& run, const std::string& seed, const Faults& faul
   faults.require(can_import(checkpoint), "run.rng_streams is not a valid RNG checkpoint");
 }
 
+// Examines the archives of finished work.
 void check_results(const Value& results, const Faults& faults) {
   if (!faults.require(results.is_object(), "run.generated_results must be an object")) return;
   faults.require_each(results, {"events", "explorations", "rewards", "upgrades", "battles"},
                       Is::object, "run.generated_results.%s must be an object");
 }
 
+// Examines the quest of the beggars, and the blessing from an earlier one.
 void check_beggars(const Value& flags, const std::string& run_id, const Faults& faults) {
   if (flags.has(BeggarQuestRules::QUEST_KEY)) {
     const Value quest = flags[BeggarQuestRules::QUEST_KEY];
@@ -126,6 +133,7 @@ Value run_errors(const Value& run) {
   return errors;
 }
 
+// Examines the ledger's entries, each of which counts once.
 void check_applied_and_pending(const Value& transactions, const Faults& faults) {
   const Value applied = transactions["applied_ids"];
   const Value pending = transactions["pending"];
@@ -154,6 +162,7 @@ void check_applied_and_pending(const Value& transactions, const Faults& faults) 
 
 }  // namespace
 
+// Examines the envelope, then the kind, and at last whether all of it can be written.
 Value StateValidator::validate(const std::string& kind, const Value& document) {
   Value errors = Value::array();
   const Faults faults(errors);
@@ -176,11 +185,13 @@ Value StateValidator::validate(const std::string& kind, const Value& document) {
       {"canonical_requires_rewrite", !can_be_saved || canonical.flag("requires_rewrite")}};
 }
 
+// Remembers the last runs, since a profile shows the same ones again with each save.
 void StateValidator::_validate_run(const Value& run, Value& errors) {
   static Memo<Value, 6> known;
   append(known.of(run, [&] { return run_errors(run); }), Faults(errors));
 }
 
+// Examines the battle that a run is in; how it was fought is told by its hashes.
 void StateValidator::_validate_battle_record(const Value& record, const Value& run, Value& errors) {
   if (record.is_null()) return;
   const Faults own(errors, "run.battle_in_progress");
@@ -227,6 +238,7 @@ void StateValidator::_validate_battle_record(const Value& record, const Value& r
   _validate_rng_snapshot(record["battle_rng_end"], "run.battle_in_progress.battle_rng_end", errors);
 }
 
+// Examines where a random stream stood.
 void StateValidator::_validate_rng_snapshot(const Value& snapshot, const std::string& path,
                                             Value& errors) {
   const Faults own(errors, path);
@@ -245,6 +257,7 @@ void StateValidator::_validate_rng_snapshot(const Value& snapshot, const std::st
               ".state cannot be all zero");
 }
 
+// Examines what a profile has beside its runs.
 void StateValidator::_validate_meta(const Value& meta, Value& errors) {
   const Faults faults(errors);
   if (meta.has("cycle")) _validate_cycle(meta["cycle"], errors);

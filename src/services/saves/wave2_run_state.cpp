@@ -1,5 +1,6 @@
 #include "services/saves/wave2_run_state.h"
 
+// Leaves alone what the run has already noted.
 void Wave2RunState::initialize(Value& run) {
   const Value flags = run["chapter1"]["flags"];
   if (!flags.is_object()) return;

@@ -21,23 +21,27 @@ Value pursuer_of(const Value& run, int64_t chapter) {
 
 }  // namespace
 
+// Takes the campaign's word, or else the day's.
 int64_t ActionGateRules::_active_chapter(const Value& run) {
   const Value chapter = run["campaign"]["active_chapter"];
   return chapter.is_int() ? chapter.as_int() : ChapterContext::chapter_for_state(run["chapter1"]);
 }
 
+// The first pursuer stands in the chapter itself, the others in their domains.
 std::string ActionGateRules::milestone_state(const Value& run) {
   const int64_t chapter = _active_chapter(run);
   return chapter == 1 ? run["chapter1"].text_or("day7_pursuer_state", "inactive")
                       : pursuer_of(run, chapter).text_or("state", "waiting");
 }
 
+// Looks where the state stands.
 std::string ActionGateRules::milestone_battle_id(const Value& run) {
   const int64_t chapter = _active_chapter(run);
   return chapter == 1 ? run["chapter1"].text("day7_pursuer_battle_id")
                       : pursuer_of(run, chapter).text("battle_id");
 }
 
+// Leaves a run alone whose note is right, so that nothing has to be saved.
 void ActionGateRules::sync_milestone_lock(Value& run) {
   if (!run["chapter1"].is_object()) return;
   const std::string state = milestone_state(run);
@@ -46,6 +50,7 @@ void ActionGateRules::sync_milestone_lock(Value& run) {
   run.set("chapter1", "flags", "milestone_action_lock", locked);
 }
 
+// The last day closes everything, whatever its pursuer does.
 std::string ActionGateRules::milestone_reason(const Value& chapter, const Value& domain) {
   const Value flags = chapter["flags"];
   if (flags.flag("chapter3_action_lock")) return "chapter3_milestone";

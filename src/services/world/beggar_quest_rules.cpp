@@ -16,10 +16,12 @@ constexpr size_t kBeggars = 6;
 // Quests of earlier versions have no days; they follow from this text.
 constexpr const char* kDerivedDay = "/beggar-day/v1/";
 
+// What a refusal looks like.
 Value failure(const char* code) {
   return Object{{"ok", false}, {"code", code}, {"error", code}};
 }
 
+// Names a beggar by his chapter and his place in it.
 std::string beggar_id(int64_t chapter, int64_t ordinal) {
   return "beggar_ch" + std::to_string(chapter) + "_" + std::to_string(ordinal);
 }
@@ -32,6 +34,7 @@ int64_t chapter_of(const std::string& beggar) {
   return 0;
 }
 
+// Whether a beggar can appear on that day.
 bool is_day_of_chapter(const Value& day, int64_t chapter) {
   return day.is_int() && day.as_int() > kDaysOfChapter * (chapter - 1) &&
          day.as_int() <= kDaysOfChapter * chapter;
@@ -46,6 +49,7 @@ bool are_places_of(const Value& places, int64_t chapter) {
          });
 }
 
+// Names the reward by the run that has earned it.
 std::string reward_source(const std::string& run_id) {
   return "beggar_quest/" + run_id + "/completed";
 }
@@ -64,6 +68,7 @@ Value draw_places(const Value& pool, const std::string& run_id, int64_t chapter,
 
 }  // namespace
 
+// A place that has to be unlocked first has no beggars.
 Value BeggarQuestRules::world_locations(int64_t chapter_index) {
   Value locations = Value::array();
   const auto add = [&](const auto& maps) {
@@ -75,6 +80,7 @@ Value BeggarQuestRules::world_locations(int64_t chapter_index) {
   return locations;
 }
 
+// Draws from a copy of the streams, which counts only if all six were placed.
 Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_id,
                                    const RngService& rng, const Value& eligible_locations) {
   if (!RngService::is_valid_context_id(run_id)) return failure("invalid_run_id");
@@ -128,6 +134,7 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
       {"ok", true}, {"duplicate", false}, {"chapter1", next}, {"rng_after", copy.export_state()}};
 }
 
+// Examines the quest in the order in which its parts rely on each other.
 Value BeggarQuestRules::validate_progress(const Value& progress, const std::string& run_id) {
   if (progress["schema_version"] != 1 || progress["source_run_id"] != run_id) {
     return failure("invalid_quest_identity");
@@ -162,6 +169,7 @@ Value BeggarQuestRules::validate_progress(const Value& progress, const std::stri
   return Object{{"ok", true}};
 }
 
+// Older quests did not write the days down.
 int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::string& beggar_id) {
   const int64_t chapter = chapter_of(beggar_id);
   if (chapter == 0) return -1;
@@ -171,6 +179,7 @@ int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::strin
   return kDaysOfChapter * (chapter - 1) + 1 + roll % kDaysOfChapter;
 }
 
+// Refuses a blessing that another run has earned.
 Value BeggarQuestRules::blessing_summon(const Value& chapter, const std::string& run_id) {
   const Value blessing = chapter["flags"][BLESSING_KEY];
   if (blessing.is_null() || blessing == Object{}) return Object{{"ok", true}, {"active", false}};
@@ -189,6 +198,7 @@ Value BeggarQuestRules::blessing_summon(const Value& chapter, const std::string&
                 {"normal_attack_only", true}};
 }
 
+// Grows each strength with the gold at its own pace.
 Value BeggarQuestRules::summon_stats(int64_t gold) {
   // One more for every so much gold, up to a bound.
   const auto growth = [gold](int64_t most_gold, int64_t step) {
@@ -203,6 +213,7 @@ Value BeggarQuestRules::summon_stats(int64_t gold) {
                 {"critical_rate_bp", 0}};
 }
 
+// A reward waits for the next run or was used by one, never both.
 Value BeggarQuestRules::_rights(const Value& rights) {
   if (rights.is_object() && rights.empty()) {
     return Object{
@@ -225,6 +236,7 @@ Value BeggarQuestRules::_rights(const Value& rights) {
   return Object{{"ok", true}, {"rights", rights}};
 }
 
+// Whether a reward is what the quest pays.
 bool BeggarQuestRules::_valid_receipt(const Value& receipt) {
   const std::string& run_id = receipt.text("source_run_id");
   return RngService::is_valid_context_id(run_id) &&
@@ -232,6 +244,7 @@ bool BeggarQuestRules::_valid_receipt(const Value& receipt) {
          receipt["opening_gold"] == OPENING_GOLD && receipt.flag("summon_each_battle");
 }
 
+// Whether a run has its blessing from an earlier one.
 bool BeggarQuestRules::_valid_blessing(const Value& blessing, const std::string& run_id) {
   const std::string& source_run_id = blessing.text("source_run_id");
   return RngService::is_valid_context_id(run_id) &&

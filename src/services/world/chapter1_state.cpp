@@ -12,6 +12,7 @@ namespace {
 constexpr const char* kSwordId = "equipment/run-start/weapon";
 constexpr const char* kLeatherId = "equipment/run-start/armor";
 
+// A place in the formation.
 Value cell(const char* row, const char* column) {
   return Object{{"row", row}, {"column", column}};
 }
@@ -22,6 +23,7 @@ int64_t sane(int64_t level) {
   return std::clamp(level, -kHighest, kHighest);
 }
 
+// The hero as he wakes on the first morning.
 Value create_prince(const Value& levels) {
   const auto attribute = [&](const char* name) {
     return 4 + std::max<int64_t>(0, sane(levels.integer(name)));
@@ -56,6 +58,7 @@ Value create_prince(const Value& levels) {
       {"passive_charges_used", Object{}}};
 }
 
+// The companions, whom he has yet to meet.
 Value create_party() {
   return Object{{"recruited_partners",
                  Object{{"unit_ch1_partner_hearn", Chapter1State::_partner_record(62)},
@@ -66,6 +69,7 @@ Value create_party() {
                 {"default_formation", Chapter1State::DEFAULT_FORMATION}};
 }
 
+// What he could save: a sword and a leather.
 Value create_inventory() {
   const Value sword = Chapter1State::INITIAL_EQUIPMENT["weapon"];
   const Value leather = Chapter1State::INITIAL_EQUIPMENT["armor"];
@@ -80,6 +84,7 @@ Value create_inventory() {
       {"herb_ids", Value::array()}};
 }
 
+// The dungeons of the first chapter, still locked.
 Value create_dungeons() {
   return Object{{"goblin_unlocked", false},
                 {"bone_unlocked", false},
@@ -91,6 +96,7 @@ Value create_dungeons() {
                 {"survivor_first_room_boon_dungeon_id", ""}};
 }
 
+// The stories of the first chapter, not begun.
 Value create_series() {
   return Object{{"hearn", Object{{"state", 0}, {"scheduled_hook", false}, {"battle_wins", 0}}},
                 {"ailin", Object{{"state", 0},
@@ -128,6 +134,7 @@ const Value Chapter1State::DEFAULT_FORMATION =
 const Value Chapter1State::NO_GROWTH =
     Object{{"might", 0}, {"dexterity", 0}, {"constitution", 0}, {"willpower", 0}};
 
+// Begins with what the profile has grown, and nothing else.
 Value Chapter1State::create(int64_t meta_time_level, const Value& meta_attribute_levels) {
   const int64_t time_max = 30 + std::max<int64_t>(0, sane(meta_time_level)) *
                                     BalanceRevisionRules::config().integer("meta_time_per_level");
@@ -173,6 +180,7 @@ Value Chapter1State::create(int64_t meta_time_level, const Value& meta_attribute
                 {"diagnostic", Object{{"last_operation", "new_run"}, {"last_error", ""}}}};
 }
 
+// A partner who has not joined yet.
 Value Chapter1State::_partner_record(int64_t max_hp) {
   return Object{{"recruited", false},
                 {"max_hp", max_hp},
@@ -181,6 +189,7 @@ Value Chapter1State::_partner_record(int64_t max_hp) {
                 {"position", cell("back", "left")}};
 }
 
+// A piece that the prince owns.
 Value Chapter1State::_equipment_instance(const std::string& instance_id,
                                          const std::string& definition_id,
                                          const std::string& slot) {
@@ -190,6 +199,7 @@ Value Chapter1State::_equipment_instance(const std::string& instance_id,
                 {"pending", false}};
 }
 
+// Names what must be settled first.
 std::string Chapter1State::blocking_reason(const Value& chapter) {
   const std::string gate = ActionGateRules::milestone_reason(chapter);
   if (!gate.empty()) return gate;
@@ -207,6 +217,7 @@ std::string Chapter1State::blocking_reason(const Value& chapter) {
   return chapter.text("location_id") == "map_ch3_dragon_valley" ? "dragon_valley" : "";
 }
 
+// Whether an event waits for an answer.
 bool Chapter1State::has_unresolved_event(const Value& chapter) {
   return chapter["current_event"].is_object();
 }

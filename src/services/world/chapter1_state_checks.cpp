@@ -21,10 +21,12 @@ Value part_of(const Value& document, const char* name) {
   return document.has(name) ? document[name] : Object{};
 }
 
+// Whether there is a receipt that can be shown, or none.
 bool is_receipt_or_null(const Value& receipt) {
   return receipt.is_null() || (!receipt.text("id").empty() && receipt["before"].is_object());
 }
 
+// Examines the receipt of what the player did last, and whom he is talking to.
 void check_feedback(const Value& chapter, const Faults& faults) {
   if (!chapter.has("interaction_feedback")) return;
   const Value slot = chapter["interaction_feedback"];
@@ -49,6 +51,7 @@ void check_feedback(const Value& chapter, const Faults& faults) {
   faults.require(day >= 1 && day <= ChapterContext::LAST_IMPLEMENTABLE_DAY, "invalid dialogue day");
 }
 
+// Examines a choice of upgrades; older ones offered three.
 void check_level_up(const Value& level_up, const Faults& faults) {
   if (level_up.is_null()) return;
   if (!faults.require(level_up.is_object(),
@@ -63,6 +66,7 @@ void check_level_up(const Value& level_up, const Faults& faults) {
       "run.chapter1.world_level_up requires its versioned saved candidate count");
 }
 
+// Examines an event that is presented, or one of the history.
 void check_event(const Value& event, const std::string& path, const char* status, bool archived,
                  Value& errors) {
   const Faults faults(errors, path);
@@ -98,6 +102,7 @@ void check_event(const Value& event, const std::string& path, const char* status
                  ".outcome must be a string when archived");
 }
 
+// Examines the link between an event and its battle.
 void check_event_battle(const Value& context, const Faults& faults) {
   if (context.is_null()) return;
   if (!faults.require(context.is_object(),
@@ -135,6 +140,7 @@ bool is_at_known_place(const Value& chapter) {
           chapter["flags"].flag("chapter3_action_lock"));
 }
 
+// Examines the events that are over.
 void check_history(const Value& history, const Faults& faults) {
   for (const auto& [id, event] : history.members()) {
     if (faults.require(!id.empty() && event.is_object(),
@@ -145,6 +151,7 @@ void check_history(const Value& history, const Faults& faults) {
   }
 }
 
+// Examines the day, the place and what is going on there.
 void check_world(const Value& chapter, const Faults& faults) {
   const Faults own(faults.errors(), "run.chapter1.");
   own.require(chapter["schema_version"] == Chapter1State::SCHEMA_VERSION,
@@ -212,6 +219,7 @@ void check_growth(const Value& prince, const char* name, int64_t limit, const Fa
   }
 }
 
+// Examines the advanced growth that the run has begun with.
 void check_permanent_growth(const Value& growth, const Faults& faults) {
   if (!faults.require(growth.is_object(), "invalid permanent growth snapshot")) return;
   for (const std::string_view direction : MetaCycleRules::ADVANCED_DIRECTIONS) {
@@ -222,6 +230,7 @@ void check_permanent_growth(const Value& growth, const Faults& faults) {
   }
 }
 
+// Examines what demons have given and taken.
 void check_demon_contract(const Value& prince, const Faults& faults) {
   const Value blessings =
       prince.has("demon_blessing_ids") ? prince["demon_blessing_ids"] : Value::array();
@@ -236,6 +245,7 @@ void check_demon_contract(const Value& prince, const Faults& faults) {
                  "demon_health_cost must be nonnegative");
 }
 
+// Examines the hero: growth, health, equipment and skills.
 void check_prince(const Value& prince, int64_t growth_budget, const Faults& faults) {
   check_growth(prince, "training_growth", growth_budget, faults);
   check_growth(prince, "meal_growth", growth_budget, faults);
@@ -266,6 +276,7 @@ void check_prince(const Value& prince, int64_t growth_budget, const Faults& faul
   own.require(prince["equipped_skill_ids"].size() <= 3, "equipped_skill_ids cannot exceed three");
 }
 
+// Examines the companions.
 void check_party(const Value& party, Value& errors) {
   const Faults own(errors, "run.chapter1.party.");
   own.require_each(party, {"recruited_partners", "default_formation"}, Is::object,
@@ -274,6 +285,7 @@ void check_party(const Value& party, Value& errors) {
   own.require(Is::object_or_null(party["hireling"]), "hireling must be null or an object");
 }
 
+// Examines the stories of the first chapter.
 void check_series(const Value& series, Value& errors) {
   const Faults own(errors, "run.chapter1.series.");
   own.require_each(series, {"hearn", "ailin", "gray_wolf", "magic_disaster"}, Is::object,
@@ -291,6 +303,7 @@ void check_series(const Value& series, Value& errors) {
 
 }  // namespace
 
+// Goes on after every fault, so that all of them are told.
 Value Chapter1State::validate(const Value& chapter) {
   Value errors = Value::array();
   const Faults faults(errors);

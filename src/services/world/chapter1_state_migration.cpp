@@ -42,6 +42,7 @@ Value event_at_location(const Value& chapter) {
   return {};
 }
 
+// Gives the first five versions what had no place in them yet.
 void migrate_first_versions(Value& chapter, int64_t version) {
   reset_growth(chapter, Chapter1State::NO_GROWTH);
   chapter.set("location_panel_open", false);
@@ -79,6 +80,7 @@ void migrate_first_versions(Value& chapter, int64_t version) {
 
 }  // namespace
 
+// Each version enters where it lacks something.
 Value Chapter1State::migrate_legacy(const Value& value) {
   const int64_t version = value.integer("schema_version", -1);
   if (version < 1 || version > SCHEMA_VERSION) return create();
@@ -99,6 +101,7 @@ Value Chapter1State::migrate_legacy(const Value& value) {
   return chapter;
 }
 
+// Numbers the pieces, which were only known by their kind.
 Value Chapter1State::_legacy_equipment_instances(const Value& definition_ids) {
   constexpr std::string_view kPrefix = "equipment_ch1_";
   Value instances = Value::array();
@@ -116,6 +119,7 @@ Value Chapter1State::_legacy_equipment_instances(const Value& definition_ids) {
   return instances;
 }
 
+// Gives an event the name that its kind has today.
 Value Chapter1State::_migrate_event_instance(const Value& event) {
   const std::string& type = event.text("interaction_type");
   const std::string kind = event.text_or("event_kind", "random");

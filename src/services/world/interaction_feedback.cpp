@@ -1,10 +1,12 @@
 #include "services/world/interaction_feedback.h"
 
+// Nothing was done yet.
 Value InteractionFeedback::empty() {
   return Object{
       {"version", 1}, {"serial", 0}, {"draft", nullptr}, {"pending", nullptr}, {"last_ack_id", ""}};
 }
 
+// Nothing goes on in the world before it was seen.
 Value InteractionFeedback::pending(const Value& chapter) {
   const Value receipt = chapter["interaction_feedback"]["pending"];
   return receipt.is_object() ? receipt : Object{};

@@ -5,17 +5,20 @@
 #include "core/faults.h"
 #include "core/is.h"
 
+// Also decides about exits, hidden rooms and special rooms.
 bool StaminaRules::enabled(const Value& exploration) {
   const std::string& type = exploration.text("exploration_type");
   return exploration.text("dungeon_id") != "dungeon_ch1_validation_hall" &&
          (type == "dungeon" || type == "wilderness");
 }
 
+// The wilderness has a definition, though no expedition names it.
 std::string StaminaRules::definition_id(const Value& exploration) {
   return exploration.text("exploration_type") == "wilderness" ? "dungeon_ch1_wilderness_depths"
                                                               : exploration.text("dungeon_id");
 }
 
+// The first floor fills it.
 Value StaminaRules::empty() {
   return Object{{"initialized", false},   {"maximum", 0},
                 {"current", 0},           {"floor", 0},
@@ -23,6 +26,7 @@ Value StaminaRules::empty() {
                 {"used", Value::array()}, {"exhausted", false}};
 }
 
+// Leaves alone what is there.
 void StaminaRules::migrate_chapter(Value& chapter) {
   if (!chapter.has("dry_rations")) chapter.set("dry_rations", 0);
   const Value exploration = chapter["exploration"];
@@ -31,6 +35,7 @@ void StaminaRules::migrate_chapter(Value& chapter) {
   }
 }
 
+// Examines the strength that is left and the supplies of the floor.
 void StaminaRules::validate(const Value& exploration, Value& errors) {
   const Faults faults(errors);
   const Value stamina = exploration["stamina"];

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+#include "services/content/word_list.h"
+#include "sim/balance/build_piece.h"
+
+// Examines a written build piece by piece. All that is wrong is collected, in the order in which
+// the checks stand here.
+class BuildAudit {
+ public:
+  BuildAudit(const ContentDB& content, const Value& build);
+
+  const Value& errors() const { return errors_; }
+  // For each piece in the game where it comes from, also when it doesn't fit this build.
+  const Value& rows() const { return rows_; }
+  const Value& prince() const { return prince_; }
+  // What adds to the prince's stats.
+  const std::vector<BuildPiece>& pieces() const { return pieces_; }
+
+ private:
+  struct Kind;
+  using Ids = std::set<std::string>;
+
+  void check_head();
+  void check_equipment();
+  void check_upgrades();
+  void check_artifacts();
+  void check_endpoint_passives();
+  void check_skills();
+  void check_companion(const std::string& kind);
+  void check_shape();
+
+  // The definition, unless it is no finished part of the first chapter.
+  Value require(const char* category, const std::string& id);
+  // The same for a piece that must be of its kind and in the build once.
+  Value require_once(const Kind& kind, const std::string& id, Ids& known);
+  bool is_obtainable(const Value& definition) const;
+  void check_route(const Value& definition);
+  void add_row(const char* category, const Value& definition, const Value& acquisition,
+               int64_t level = 1);
+  void fault(std::string_view message);
+
+  const ContentDB& content_;
+  const Value& build_;
+  const std::string build_id_;
+  Value prince_;
+  std::vector<BuildPiece> pieces_;
+  Value rows_ = Value::array();
+  Value errors_ = Value::array();
+};

@@ -1,0 +1,72 @@
+#include "sim/balance/phase3_build_resolver.h"
+
+#include "core/canonical_json.h"
+#include "sim/balance/build_audit.h"
+#include "sim/balance/derived_prince.h"
+
+namespace {
+
+constexpr char kNotLoaded[] = "ContentDB must be loaded before source audit";
+
+// Who takes the field. All about his companions stands in their definitions.
+Value player_units(const ContentDB& content, const Value& build, const DerivedPrince& prince) {
+  Value units =
+      Value::array({Object{{"stable_instance_id", "player_prince_001"},
+                           {"unit_id", Phase3BuildResolver::PRINCE_ID},
+                           {"position", Object{{"row", "middle"}, {"column", "center"}}},
+                           {"skill_ids", build["prince_skill_ids"]},
+                           {"combat_profile", prince.combat_profile(build.text("build_class"))}}});
+  for (const std::string kind : {"partner", "hireling"}) {
+    const std::string& unit_id = build.text(kind + "_id");
+    if (unit_id.empty()) continue;
+    units.push(Object{{"stable_instance_id", "player_" + kind + "_001"},
+                      {"unit_id", unit_id},
+                      {"position", content.get_definition("units", unit_id)["default_slot"]}});
+  }
+  return units;
+}
+
+}  // namespace
+
+Value Phase3BuildResolver::resolve_build(const ContentDB& content, const Value& build) {
+  const BuildAudit audit(content, build);
+  Value rows = audit.rows();
+  if (!audit.errors().empty()) {
+    return Object{{"ok", false}, {"errors", audit.errors()}, {"rows", rows}};
+  }
+  const DerivedPrince prince(audit.prince(), audit.pieces());
+  for (const Value& row : prince.rows(build)) rows.push(row);
+  Value resolved = build;
+  resolved.set("player_units", player_units(content, build, prince));
+  resolved.set("resolved_final_stats", prince.final_stats());
+  resolved.set("source_trace_status", "PASS");
+  return Object{{"ok", true}, {"errors", Value::array()}, {"rows", rows}, {"build", resolved}};
+}
+
+Value Phase3BuildResolver::resolve_bundle(const ContentDB& content, const Value& bundle) {
+  if (!content.is_loaded()) {
+    return Object{{"ok", false}, {"errors", Value::array({kNotLoaded})}, {"rows", Value::array()}};
+  }
+  Value errors = Value::array();
+  Value rows = Value::array();
+  Value builds = Value::array();
+  for (const Value& build : bundle["builds"]) {
+    if (!build.is_object()) {
+      errors.push("balance.builds contains a non-object entry");
+      continue;
+    }
+    const Value audited = resolve_build(content, build);
+    for (const Value& row : audited["rows"]) rows.push(row);
+    for (const Value& error : audited["errors"]) errors.push(error);
+    if (audited.flag("ok")) builds.push(audited["build"]);
+  }
+  Value resolved = bundle;
+  resolved.set("builds", builds);
+  const bool ok = errors.empty();
+  return Object{{"ok", ok},
+                {"status", ok ? "PASS" : "FAIL"},
+                {"errors", errors},
+                {"rows", rows},
+                {"source_trace_hash", CanonicalJson::sha256(rows).text("hash")},
+                {"bundle", resolved}};
+}

@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include "lab/balance/balance_sample.h"
+#include "lab/balance/phase3_balance_runner.h"
+#include "lab/balance/phase3_build_resolver.h"
 #include "services/builds/battle_input_builder.h"
-#include "sim/balance/balance_sample.h"
-#include "sim/balance/phase3_balance_runner.h"
-#include "sim/balance/phase3_build_resolver.h"
 #include "sim/battle/battle_simulator.h"
 
 namespace {

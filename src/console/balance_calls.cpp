@@ -1,14 +1,16 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
-#include "sim/balance/balance_sample.h"
-#include "sim/balance/build_summary.h"
-#include "sim/balance/formal_summary.h"
-#include "sim/balance/phase3_balance_runner.h"
-#include "sim/balance/phase3_build_resolver.h"
+#include "lab/balance/balance_sample.h"
+#include "lab/balance/build_audit.h"
+#include "lab/balance/build_summary.h"
+#include "lab/balance/formal_summary.h"
+#include "lab/balance/phase3_balance_runner.h"
+#include "lab/balance/phase3_build_resolver.h"
 
 void add_balance_calls(Console& console) {
   console.add("Phase3BuildResolver.resolve_build", &Phase3BuildResolver::resolve_build);
   console.add("Phase3BuildResolver.resolve_bundle", &Phase3BuildResolver::resolve_bundle);
+  console.add("Phase3BuildResolver._validate_build_shape", &BuildAudit::_validate_build_shape);
 
   console.add("Phase3BalanceRunner.load_bundle", &Phase3BalanceRunner::load_bundle);
   console.add("Phase3BalanceRunner.run_suite",
@@ -27,6 +29,7 @@ void add_balance_calls(Console& console) {
   console.add("Phase3BalanceRunner._verify_result", &BalanceSample::_verify_result);
   console.add("Phase3BalanceRunner._same_result", &BalanceSample::_same_result);
   console.add("Phase3BalanceRunner._analyze_sample", &BalanceSample::_analyze_sample);
+  console.add("Phase3BalanceRunner._damage_category", &BalanceSample::_damage_category);
   console.add("Phase3BalanceRunner._summarize_build", &BuildSummary::_summarize_build);
   console.add("Phase3BalanceRunner._damage_share_gate", &BuildSummary::_damage_share_gate);
   console.add("Phase3BalanceRunner._wilson_interval_bp", &BuildSummary::_wilson_interval_bp);

@@ -113,7 +113,7 @@ void PresetResolver::take_equipment() {
     const std::string id = equipment[slot].to_text();
     chapter_.set("prince", "equipment", slot, id);
     if (id.empty()) continue;
-    if (source("equipment", id).text("equipment_slot") != slot) fault(kWrongSlot, id);
+    if (_source("equipment", id).text("equipment_slot") != slot) fault(kWrongSlot, id);
   }
 }
 
@@ -122,11 +122,11 @@ void PresetResolver::take_skills() {
   const Value equipped = preset_["equipped_skill_ids"];
   chapter_.set("prince", "learned_skill_ids", learned);
   chapter_.set("prince", "equipped_skill_ids", equipped);
-  check_distinct(learned);
-  check_distinct(equipped);
+  _unique(learned);
+  _unique(equipped);
   if (equipped.size() > kMostSkills) fault(kTooManySkills);
   for (const Value& id : learned) {
-    const Value skill = source("skills", id.to_text());
+    const Value skill = _source("skills", id.to_text());
     if (skill.text("source_kind") != "learnable_skill") fault(kUnlearnableSkill, id.to_text());
   }
   for (const Value& id : equipped) {
@@ -136,7 +136,7 @@ void PresetResolver::take_skills() {
 
 void PresetResolver::take_upgrades() {
   for (const auto& [id, level] : preset_["upgrade_levels"].members()) {
-    const Value upgrade = source("upgrades", id);
+    const Value upgrade = _source("upgrades", id);
     if (!is_between(level, 1, upgrade.integer("max_level"))) {
       fault(kInvalidUpgradeLevel, id);
       continue;
@@ -167,7 +167,7 @@ void PresetResolver::take_artifacts() {
     if (!owned.insert(id).second && artifact.text("acquisition_tier") != "c") {
       fault(kRepeatedArtifact, id);
     }
-    source("artifacts", id);
+    _source("artifacts", id);
     if (!is_free_ && artifact.text("acquisition_status") == "lab_only") fault(kLabArtifact);
   }
   chapter_.set("inventory", "artifact_ids", preset_["artifact_ids"]);
@@ -175,10 +175,10 @@ void PresetResolver::take_artifacts() {
 
 void PresetResolver::take_endpoint_passives() {
   const Value ids = preset_["endpoint_passive_ids"];
-  check_distinct(ids);
+  _unique(ids);
   std::set<std::string> endpoints;
   for (const Value& id : ids) {
-    const Value passive = source("upgrades", id.to_text());
+    const Value passive = _source("upgrades", id.to_text());
     if (passive.text("source_kind") != "endpoint_passive") {
       fault(kNoEndpointPassive, id.to_text());
     }
@@ -206,7 +206,7 @@ void PresetResolver::take_training() {
     if (content_.get_definition("services", service_id).empty()) {
       fault(kNoTraining);
     } else {
-      source("services", service_id);
+      _source("services", service_id);
     }
     const int64_t growth = chapter_["prince"]["training_growth"].integer(attribute);
     chapter_.set("prince", "training_growth", attribute, growth + 1);
@@ -235,7 +235,7 @@ void PresetResolver::take_partner() {
     if (is_enhanced) fault(kEnhancedNobody);
     return;
   }
-  const Value partner = source("units", id);
+  const Value partner = _source("units", id);
   if (!partner["tags"].contains("partner") || !chapter_["party"]["recruited_partners"].has(id)) {
     fault(kNoPartner);
     return;
@@ -255,7 +255,7 @@ void PresetResolver::take_partner() {
 void PresetResolver::take_hireling() {
   const std::string& id = preset_.text("hireling_id");
   if (id.empty()) return;
-  const Value hireling = source("units", id);
+  const Value hireling = _source("units", id);
   if (!hireling["tags"].contains("hireling")) {
     fault(kNoHireling);
     return;
@@ -326,7 +326,7 @@ void PresetResolver::check_cells(const Value& player_units) {
   }
 }
 
-Value PresetResolver::source(const char* category, const std::string& id) {
+Value PresetResolver::_source(const char* category, const std::string& id) {
   const Value definition = content_.get_definition(category, id);
   if (definition.text("coverage") != "formal" || !definition.flag("enabled", true)) {
     fault(kUnknownSource, id);
@@ -339,7 +339,7 @@ Value PresetResolver::source(const char* category, const std::string& id) {
   return definition;
 }
 
-void PresetResolver::check_distinct(const Value& list) {
+void PresetResolver::_unique(const Value& list) {
   std::set<std::string> known;
   for (const Value& entry : list) {
     if (!entry.is_text() || !known.insert(entry.as_text()).second) {

@@ -32,8 +32,8 @@ class PresetResolver {
   void check_cells(const Value& player_units);
 
   // Looks a definition up that the build is made of, and notes where it comes from.
-  Value source(const char* category, const std::string& id);
-  void check_distinct(const Value& list);
+  Value _source(const char* category, const std::string& id);
+  void _unique(const Value& list);
   void fault(const char* message, const std::string& about = "");
 
   const BattleLabService& lab_;

@@ -5,9 +5,9 @@
 
 #include "core/disk_files.h"
 #include "core/json.h"
+#include "lab/balance/formal_summary.h"
+#include "lab/balance/phase3_balance_runner.h"
 #include "measure_balance/balance_table.h"
-#include "sim/balance/formal_summary.h"
-#include "sim/balance/phase3_balance_runner.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
-#include "sim/balance/balance_sample.h"
+#include "lab/balance/balance_sample.h"
 
 #include "core/canonical_json.h"
 #include "core/sha256.h"
 #include "core/text_format.h"
+#include "lab/balance/build_summary.h"
 #include "services/builds/battle_input_builder.h"
-#include "sim/balance/build_summary.h"
 #include "sim/battle/battle_simulator.h"
 
 using TextFormat::concat;
@@ -143,7 +143,7 @@ bool BalanceSample::_same_result(const Value& first, const Value& second) {
 }
 
 Value BalanceSample::_analyze_sample(const Value& build, const Value& simulation) {
-  std::set<std::string> summoned;
+  Value summoned = Value::array();
   Value damage = BuildSummary::no_damage();
   Value skills = Object{};
   Value deaths = Object{};
@@ -156,7 +156,7 @@ Value BalanceSample::_analyze_sample(const Value& build, const Value& simulation
   for (const Value& event : simulation["events"]) {
     const std::string& type = event.text("type");
     if (type == "unit_summoned") {
-      if (!event.flag("reinforcement")) summoned.insert(event.text("unit_id"));
+      if (!event.flag("reinforcement")) summoned.push(event["unit_id"]);
     } else if (type == "skill_started") {
       add(skills, event.text_or("skill_id", "unknown"), 1);
     } else if (type == "direct_damage" || type == "status_damage") {
@@ -221,10 +221,10 @@ Value BalanceSample::_analyze_sample(const Value& build, const Value& simulation
 }
 
 std::string BalanceSample::_damage_category(const Value& event, const Value& build,
-                                            const std::set<std::string>& summoned) {
+                                            const Value& summoned) {
   const std::string& source = event.text("source_unit");
   const std::string& owner = event.text("owner_unit");
-  if (summoned.contains(source)) return "summon";
+  if (summoned.contains(event["source_unit"])) return "summon";
   if (owner == PRINCE_INSTANCE_ID || source == PRINCE_INSTANCE_ID) return "prince";
   for (const Value& unit : build["player_units"]) {
     const std::string& id = unit.text("stable_instance_id");

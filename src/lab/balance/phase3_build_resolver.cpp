@@ -1,8 +1,8 @@
-#include "sim/balance/phase3_build_resolver.h"
+#include "lab/balance/phase3_build_resolver.h"
 
 #include "core/canonical_json.h"
-#include "sim/balance/build_audit.h"
-#include "sim/balance/derived_prince.h"
+#include "lab/balance/build_audit.h"
+#include "lab/balance/derived_prince.h"
 
 namespace {
 
@@ -10,12 +10,12 @@ constexpr char kNotLoaded[] = "ContentDB must be loaded before source audit";
 
 // Who takes the field. All about his companions stands in their definitions.
 Value player_units(const ContentDB& content, const Value& build, const DerivedPrince& prince) {
-  Value units =
-      Value::array({Object{{"stable_instance_id", "player_prince_001"},
-                           {"unit_id", Phase3BuildResolver::PRINCE_ID},
-                           {"position", Object{{"row", "middle"}, {"column", "center"}}},
-                           {"skill_ids", build["prince_skill_ids"]},
-                           {"combat_profile", prince.combat_profile(build.text("build_class"))}}});
+  Value units = Value::array(
+      {Object{{"stable_instance_id", "player_prince_001"},
+              {"unit_id", Phase3BuildResolver::PRINCE_ID},
+              {"position", Object{{"row", "middle"}, {"column", "center"}}},
+              {"skill_ids", build["prince_skill_ids"]},
+              {"combat_profile", prince._derive_prince_profile(build.text("build_class"))}}});
   for (const std::string kind : {"partner", "hireling"}) {
     const std::string& unit_id = build.text(kind + "_id");
     if (unit_id.empty()) continue;
@@ -35,7 +35,7 @@ Value Phase3BuildResolver::resolve_build(const ContentDB& content, const Value& 
     return Object{{"ok", false}, {"errors", audit.errors()}, {"rows", rows}};
   }
   const DerivedPrince prince(audit.prince(), audit.pieces());
-  for (const Value& row : prince.rows(build)) rows.push(row);
+  for (const Value& row : prince._attribute_rows(build)) rows.push(row);
   Value resolved = build;
   resolved.set("player_units", player_units(content, build, prince));
   resolved.set("resolved_final_stats", prince.final_stats());

@@ -1,11 +1,11 @@
-#include "sim/balance/derived_prince.h"
+#include "lab/balance/derived_prince.h"
 
 #include <algorithm>
 
 #include "core/text_format.h"
+#include "lab/balance/phase3_build_resolver.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
-#include "sim/balance/phase3_build_resolver.h"
 
 namespace {
 
@@ -64,7 +64,7 @@ DerivedPrince::DerivedPrince(const Value& definition, const std::vector<BuildPie
                    std::min<int64_t>(7500, resistance + sums.integer("status_resistance_bp")));
 }
 
-Value DerivedPrince::combat_profile(const std::string& build_class) const {
+Value DerivedPrince::_derive_prince_profile(const std::string& build_class) const {
   const std::string name = build_class.empty() ? "x" : TextFormat::lowercase(build_class);
   Value modifiers = Value::array();
   for (const auto& [piece, level] : pieces_) {
@@ -84,7 +84,7 @@ Value DerivedPrince::combat_profile(const std::string& build_class) const {
                 {"modifiers", modifiers}};
 }
 
-Value DerivedPrince::rows(const Value& build) const {
+Value DerivedPrince::_attribute_rows(const Value& build) const {
   Value rows = Value::array();
   const auto add = [&](const char* category, std::string_view name, int64_t value,
                        const Value& source_ids) {

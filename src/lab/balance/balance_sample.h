@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <set>
 #include <string>
 
 #include "core/value.h"
@@ -29,7 +28,7 @@ struct BalanceSample {
 
   static Value _analyze_sample(const Value& build, const Value& simulation);
   // Whose damage an event of a battle tells of: "prince", "partner", "hireling", "summon" or
-  // "other".
+  // "other". `summoned` lists the units that were called during the battle, on either side.
   static std::string _damage_category(const Value& event, const Value& build,
-                                      const std::set<std::string>& summoned);
+                                      const Value& summoned);
 };

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "core/json.h"
+#include "lab/balance/phase3_balance_runner.h"
+#include "lab/balance/phase3_build_resolver.h"
 #include "lab/lab_content.h"
-#include "sim/balance/phase3_balance_runner.h"
-#include "sim/balance/phase3_build_resolver.h"
 
 // Four sound builds, one of each class, over a small chapter.
 class BalanceFixture : public testing::Test {

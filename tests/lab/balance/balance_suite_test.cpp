@@ -1,9 +1,9 @@
-#include "balance/balance_fixture.h"
 #include "core/canonical_json.h"
 #include "core/host.h"
 #include "core/testing/memory_files.h"
+#include "lab/balance/balance_fixture.h"
+#include "lab/balance/balance_sample.h"
 #include "services/builds/battle_input_builder.h"
-#include "sim/balance/balance_sample.h"
 #include "sim/battle/battle_simulator.h"
 
 namespace {

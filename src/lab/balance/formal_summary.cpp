@@ -1,4 +1,4 @@
-#include "sim/balance/formal_summary.h"
+#include "lab/balance/formal_summary.h"
 
 #include <utility>
 

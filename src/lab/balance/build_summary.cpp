@@ -1,4 +1,4 @@
-#include "sim/balance/build_summary.h"
+#include "lab/balance/build_summary.h"
 
 #include <algorithm>
 #include <cmath>

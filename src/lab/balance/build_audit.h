@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "core/value.h"
+#include "lab/balance/build_piece.h"
 #include "services/content/content_db.h"
 #include "services/content/word_list.h"
-#include "sim/balance/build_piece.h"
 
 // Examines a written build piece by piece. All that is wrong is collected, in the order in which
 // the checks stand here.
@@ -23,6 +23,10 @@ class BuildAudit {
   // What adds to the prince's stats.
   const std::vector<BuildPiece>& pieces() const { return pieces_; }
 
+  // Whether a player who is at the point that the build's class stands for would have gathered just
+  // as much: what is wrong, or "".
+  static std::string _validate_build_shape(const Value& build);
+
  private:
   struct Kind;
   using Ids = std::set<std::string>;
@@ -34,10 +38,9 @@ class BuildAudit {
   void check_endpoint_passives();
   void check_skills();
   void check_companion(const std::string& kind);
-  void check_shape();
 
   // The definition, unless it is no finished part of the first chapter.
-  Value require(const char* category, const std::string& id);
+  Value _require_definition(const char* category, const std::string& id);
   // The same for a piece that must be of its kind and in the build once.
   Value require_once(const Kind& kind, const std::string& id, Ids& known);
   bool is_obtainable(const Value& definition) const;

@@ -1,4 +1,4 @@
-#include "sim/balance/phase3_balance_runner.h"
+#include "lab/balance/phase3_balance_runner.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,10 +7,10 @@
 #include "core/canonical_json.h"
 #include "core/host.h"
 #include "core/text_format.h"
+#include "lab/balance/balance_sample.h"
+#include "lab/balance/build_summary.h"
+#include "lab/balance/phase3_build_resolver.h"
 #include "services/saves/state_factory.h"
-#include "sim/balance/balance_sample.h"
-#include "sim/balance/build_summary.h"
-#include "sim/balance/phase3_build_resolver.h"
 #include "sim/rng/rng_service.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "balance/balance_fixture.h"
+#include "lab/balance/balance_fixture.h"
 #include "services/text/player_text.h"
 
 namespace {

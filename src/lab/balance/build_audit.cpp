@@ -1,10 +1,10 @@
-#include "sim/balance/build_audit.h"
+#include "lab/balance/build_audit.h"
 
 #include <algorithm>
 
 #include "core/text_format.h"
+#include "lab/balance/phase3_build_resolver.h"
 #include "services/text/player_text.h"
-#include "sim/balance/phase3_build_resolver.h"
 
 using TextFormat::fill;
 
@@ -26,7 +26,8 @@ BuildAudit::BuildAudit(const ContentDB& content, const Value& build)
   check_skills();
   check_companion("partner");
   check_companion("hireling");
-  check_shape();
+  const std::string misshapen = _validate_build_shape(build);
+  if (!misshapen.empty()) fault(misshapen);
 }
 
 void BuildAudit::check_head() {
@@ -54,7 +55,7 @@ void BuildAudit::check_head() {
 void BuildAudit::check_equipment() {
   Ids slots;
   for (const Value& id : build_["equipment_ids"]) {
-    const Value equipment = require("equipment", id.to_text());
+    const Value equipment = _require_definition("equipment", id.to_text());
     if (equipment.is_null()) continue;
     const std::string& slot = equipment.text("equipment_slot");
     if (!slots.insert(slot).second) fault("duplicate equipment slot " + slot);
@@ -148,7 +149,7 @@ void BuildAudit::check_skills() {
 void BuildAudit::check_companion(const std::string& kind) {
   const std::string id = build_[kind + "_id"].to_text();
   if (id.empty()) return;
-  const Value unit = require("units", id);
+  const Value unit = _require_definition("units", id);
   if (unit.is_null()) return;
   if (!unit["tags"].contains(kind)) fault(fill("%s_id is not a formal %s", {kind, kind}));
   if (unit.text("source_kind") != kind) {
@@ -158,37 +159,38 @@ void BuildAudit::check_companion(const std::string& kind) {
   add_row(kind.c_str(), unit, unit["acquisition"]);
 }
 
-// How much a player has gathered who is at the point that a class stands for.
-void BuildAudit::check_shape() {
-  const size_t passives = build_["endpoint_passive_ids"].size();
-  const size_t artifacts = build_["artifact_ids"].size();
-  const std::string partner = build_["partner_id"].to_text();
+std::string BuildAudit::_validate_build_shape(const Value& build) {
+  const size_t passives = build["endpoint_passive_ids"].size();
+  const size_t artifacts = build["artifact_ids"].size();
+  const std::string partner = build["partner_id"].to_text();
   const bool has_partner = !partner.empty();
-  const bool has_hireling = !build_["hireling_id"].to_text().empty();
-  const bool has_some_artifacts = artifacts >= 1 && artifacts <= 3;
-  const std::string& build_class = build_.text("build_class");
+  const bool has_hireling = !build["hireling_id"].to_text().empty();
+  const bool has_one_route = passives == 1 && artifacts >= 1 && artifacts <= 3;
+  const std::string& build_class = build.text("build_class");
   if (build_class == "A") {
-    if (passives != 0 || artifacts > 1 || has_partner || has_hireling) {
-      fault("A must have 0 endpoints, 0-1 artifacts, and no fixed companion");
-    }
-  } else if (build_class == "B") {
-    if (passives != 1 || !has_some_artifacts || has_partner == has_hireling) {
-      fault("B requires 1 endpoint, 1-3 artifacts, and exactly one companion type");
-    }
-  } else if (build_class == "C") {
-    if (passives != 1 || !has_some_artifacts || partner != RuntimeBuildResolver::AILIN_ID) {
-      fault("C requires 1 endpoint, 1-3 artifacts, and Ailin");
-    }
-  } else if (build_class == "D") {
-    if (passives != 2 || artifacts < 3 || artifacts > 5 || !has_partner || !has_hireling) {
-      fault("D requires 2 endpoints, 3-5 artifacts, one partner, and one hireling");
-    }
-  } else {
-    fault("build_class must be A, B, C, or D");
+    return passives == 0 && artifacts <= 1 && !has_partner && !has_hireling
+               ? ""
+               : "A must have 0 endpoints, 0-1 artifacts, and no fixed companion";
   }
+  if (build_class == "B") {
+    return has_one_route && has_partner != has_hireling
+               ? ""
+               : "B requires 1 endpoint, 1-3 artifacts, and exactly one companion type";
+  }
+  if (build_class == "C") {
+    return has_one_route && partner == RuntimeBuildResolver::AILIN_ID
+               ? ""
+               : "C requires 1 endpoint, 1-3 artifacts, and Ailin";
+  }
+  if (build_class == "D") {
+    return passives == 2 && artifacts >= 3 && artifacts <= 5 && has_partner && has_hireling
+               ? ""
+               : "D requires 2 endpoints, 3-5 artifacts, one partner, and one hireling";
+  }
+  return "build_class must be A, B, C, or D";
 }
 
-Value BuildAudit::require(const char* category, const std::string& id) {
+Value BuildAudit::_require_definition(const char* category, const std::string& id) {
   const Value definition = content_.get_definition(category, id);
   if (definition.empty()) {
     fault(fill("missing formal %s ID %s", {category, id}));
@@ -203,7 +205,7 @@ Value BuildAudit::require(const char* category, const std::string& id) {
 }
 
 Value BuildAudit::require_once(const Kind& kind, const std::string& id, Ids& known) {
-  const Value definition = require(kind.category, id);
+  const Value definition = _require_definition(kind.category, id);
   if (definition.is_null()) return {};
   const std::string_view source_kind = kind.source_kind;
   if (!source_kind.empty() && definition.text("source_kind") != source_kind) {

@@ -9,10 +9,6 @@ namespace {
 
 class LabPresets : public LabFixture {};
 
-Value json(const char* text) {
-  return Json::parse(text).value;
-}
-
 TEST_F(LabPresets, BeginAsARunDoes) {
   const Value preset = lab_.default_preset();
   EXPECT_EQ(preset.size(), BattleLabService::PRESET_FIELDS.size());

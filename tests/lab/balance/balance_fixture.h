@@ -1,19 +1,12 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include "core/json.h"
 #include "lab/balance/phase3_balance_runner.h"
 #include "lab/balance/phase3_build_resolver.h"
-#include "lab/lab_content.h"
+#include "lab/lab_fixture.h"
 
 // Four sound builds, one of each class, over a small chapter.
-class BalanceFixture : public testing::Test {
+class BalanceFixture : public LabFixture {
  protected:
-  BalanceFixture() { lab_content::load(content_); }
-
-  static Value json(const char* text) { return Json::parse(text).value; }
-
   // The build of a class with some of its fields changed; null takes a field out.
   static Value build(const char* id, const Value& changes) {
     Value build = json(R"json({
@@ -55,6 +48,4 @@ class BalanceFixture : public testing::Test {
                    "partner_id": "unit_ch1_partner_hearn", "hireling_id": "unit_ch1_hireling_archer"})json"))}));
     return bundle;
   }
-
-  ContentDB content_;
 };

@@ -5,22 +5,21 @@
 
 #include "core/text_format.h"
 
-using TextFormat::fill;
-
 namespace {
 
-std::string percent(const Value& bp) {
-  return TextFormat::decimals(static_cast<double>(bp.as_int()) / 100, 1);
+using Rows = std::vector<std::vector<std::string>>;
+
+// Basis points as a percentage, and averages times a hundred as themselves.
+std::string hundredths(int64_t value) {
+  return TextFormat::decimals(static_cast<double>(value) / 100, 1);
 }
-std::string hundredths(const Value& value) {
-  return TextFormat::decimals(static_cast<double>(value.as_int()) / 100, 1);
-}
+
 std::string range(const Value& bounds) {
-  return percent(bounds[0]) + "-" + percent(bounds[1]);
+  return hundredths(bounds[0].as_int()) + "-" + hundredths(bounds[1].as_int());
 }
 
 // Columns as wide as their widest cell, the first one to the left.
-std::string aligned(const std::vector<std::vector<std::string>>& rows) {
+std::string aligned(const Rows& rows) {
   std::vector<size_t> widths(rows.front().size());
   for (const auto& row : rows) {
     for (size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], row[i].size());
@@ -33,59 +32,74 @@ std::string aligned(const std::vector<std::vector<std::string>>& rows) {
     }
     text += "\n";
   }
-  return text;
+  return text + "\n";
 }
 
-// How often each skill was used in one battle, the most frequent first.
-std::string skills_per_battle(const Value& build) {
-  Value counts = Value::array();
-  for (const auto& [id, count] : build["skill_counts"].members()) {
-    counts.push(Value::array({id, count}));
+Rows rates(const Value& builds) {
+  Rows rows = {{"won %", "won", "", "wanted", "certain to 95%", "actions", "prince hp left",
+                "captain hp left", "phase 2 %"}};
+  for (const Value& build : builds) {
+    rows.push_back({build.text("build_id"), hundredths(build.integer("win_rate_bp")),
+                    build.flag("target_pass") ? "" : "FAILS", range(build["target_win_rate_bp"]),
+                    range(build["wilson_95_bp"]), hundredths(build.integer("average_actions_x100")),
+                    hundredths(build.integer("average_surviving_prince_hp_x100")),
+                    hundredths(build.integer("average_captain_hp_in_losses_x100")),
+                    hundredths(build.integer("phase_two_entry_rate_bp"))});
   }
-  counts.sort([](const Value& a, const Value& b) { return a[1].as_int() > b[1].as_int(); });
-  std::string text;
-  const double battles = static_cast<double>(std::max<int64_t>(1, build.integer("valid_samples")));
-  for (const Value& skill : counts) {
-    const double often = static_cast<double>(skill[1].as_int()) / battles;
-    text += fill("  %s %s", {skill[0], TextFormat::decimals(often, 1)});
+  return rows;
+}
+
+Rows shares(const Value& builds) {
+  Rows rows = {{"share of damage %", "prince", "partner", "hireling", "summon", "bleeding"}};
+  for (const Value& build : builds) {
+    const Value share = build["damage_share_bp"];
+    rows.push_back({build.text("build_id"), hundredths(share.integer("prince")),
+                    hundredths(share.integer("partner")), hundredths(share.integer("hireling")),
+                    hundredths(share.integer("summon")),
+                    hundredths(build.integer("bleed_damage_share_bp"))});
   }
-  return text;
+  return rows;
+}
+
+// How often each skill was used in one battle, with a column for each build.
+Rows skills(const Value& builds) {
+  Value used = Object{};
+  for (const Value& build : builds) {
+    for (const auto& [id, count] : build["skill_counts"].members()) used.set(id, count);
+  }
+  std::vector<std::string> ids = used.names();
+  std::ranges::sort(ids);
+  Rows rows = {{"skills in a battle"}};
+  for (const Value& build : builds) rows[0].push_back(build.text("build_id").substr(0, 7));
+  for (const std::string& id : ids) {
+    rows.push_back({id});
+    for (const Value& build : builds) {
+      const int64_t count = build["skill_counts"].integer(id);
+      const int64_t battles = std::max<int64_t>(1, build.integer("valid_samples"));
+      rows.back().push_back(count == 0 ? "" : hundredths(count * 100 / battles));
+    }
+  }
+  return rows;
 }
 
 }  // namespace
 
 std::string balance_table(const Value& report) {
-  std::vector<std::vector<std::string>> rates = {{"won %", "won", "", "wanted", "certain to 95%",
-                                                  "actions", "prince hp left", "captain hp left",
-                                                  "phase 2 %"}};
-  std::vector<std::vector<std::string>> shares = {
-      {"share of damage %", "prince", "partner", "hireling", "summon", "bleeding"}};
-  std::string details;
-  for (const Value& build : report["builds"]) {
-    const std::string& id = build.text("build_id");
-    const Value share = build["damage_share_bp"];
-    rates.push_back({id, percent(build["win_rate_bp"]), build.flag("target_pass") ? "" : "FAILS",
-                     range(build["target_win_rate_bp"]), range(build["wilson_95_bp"]),
-                     hundredths(build["average_actions_x100"]),
-                     hundredths(build["average_surviving_prince_hp_x100"]),
-                     hundredths(build["average_captain_hp_in_losses_x100"]),
-                     percent(build["phase_two_entry_rate_bp"])});
-    shares.push_back({id, percent(share["prince"]), percent(share["partner"]),
-                      percent(share["hireling"]), percent(share["summon"]),
-                      percent(build["bleed_damage_share_bp"])});
-    details += id + ":" + skills_per_battle(build) + "\n";
-    for (const Value& failure : build["damage_share_gate_failures"]) {
-      details += "  FAILS: share of damage " + failure.as_text() + "\n";
-    }
-  }
+  const Value builds = report["builds"];
   std::string text;
-  if (rates.size() > 1) {
-    text = aligned(rates) + "\n" + aligned(shares) + "\nskills in one battle\n" + details + "\n";
+  if (!builds.empty()) {
+    text = aligned(rates(builds)) + aligned(shares(builds)) + aligned(skills(builds));
     if (!report.flag("gradient_pass")) {
       text += "FAILS: A must win less than B and C, and neither of them more than D.\n";
     }
     if (!report.flag("prepared_flag_coverage")) {
       text += "FAILS: some builds must meet the pursuer prepared, and some must not.\n";
+    }
+  }
+  for (const Value& build : builds) {
+    for (const Value& failure : build["damage_share_gate_failures"]) {
+      text += "FAILS: share of damage of " + build.text("build_id") +
+              ", in basis points: " + failure.as_text() + "\n";
     }
   }
   for (const Value& failure : report["failures"]) text += "FAILS: " + failure.as_text() + "\n";

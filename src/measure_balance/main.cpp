@@ -36,6 +36,12 @@ class ProgressLine {
 // Runs the balance suite over the game's own content: measure_balance [SAMPLES]. Without a number
 // it is the formal run, whose summary is kept for the game. Ends with 1 when something fails.
 int main(int argc, char** argv) {
+  const bool is_formal = argc == 1;
+  const int64_t requested = is_formal ? -1 : std::atoll(argv[1]);
+  if (!is_formal && (argc > 2 || requested <= 0)) {
+    std::fputs("measure_balance [SAMPLES]\n", stderr);
+    return 2;
+  }
   ContentDB content;
   const Value loaded = content.load_from_root();
   for (const Value& error : loaded["errors"]) {
@@ -46,12 +52,11 @@ int main(int argc, char** argv) {
   if (!loaded.flag("ok") || !read.flag("ok")) return 2;
 
   const Value bundle = read["bundle"];
-  const int64_t requested = argc > 1 ? std::atoll(argv[1]) : -1;
-  const int64_t samples = requested > 0 ? requested : bundle.integer("formal_sample_count");
+  const int64_t samples = is_formal ? bundle.integer("formal_sample_count") : requested;
   const Value report =
       Phase3BalanceRunner::run_suite(content, bundle, requested, true, ProgressLine(samples));
   std::fputs(balance_table(report).c_str(), stdout);
-  if (requested <= 0) {
+  if (is_formal) {
     const std::string text = Json::write_indented(FormalSummary::of(report)) + "\n";
     if (DiskFiles(".").write(FormalSummary::PATH, text) != FileError::kNone) {
       std::printf("%s cannot be written.\n", FormalSummary::PATH);

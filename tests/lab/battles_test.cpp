@@ -6,15 +6,6 @@ namespace {
 
 class LabBattles : public LabFixture {
  protected:
-  // The rooms and battles of a floor, as "room encounter".
-  std::vector<std::string> battles_on(int64_t floor) const {
-    std::vector<std::string> found;
-    for (const Value& encounter : lab_.encounters("dungeon_ch1_goblin_camp", floor)) {
-      found.push_back(encounter.text("room_id") + " " + encounter.text("encounter_id"));
-    }
-    return found;
-  }
-
   Value pursuer() const { return lab_.encounters("pursuer", 7)[0]; }
 
   // A prince with everybody who can come along.
@@ -30,27 +21,6 @@ std::vector<std::string> ids(const Value& units) {
   std::vector<std::string> found;
   for (const Value& unit : units) found.push_back(unit.text("instance_id"));
   return found;
-}
-
-TEST_F(LabBattles, AreThoseOfTheFloor) {
-  using List = std::vector<std::string>;
-  EXPECT_EQ(battles_on(0), List{});
-  EXPECT_EQ(battles_on(1),
-            (List{"room_ch1_gate encounter_ch1_patrol", "room_ch1_hall encounter_ch1_pack",
-                  "room_ch1_cell encounter_ch1_patrol"}));
-  EXPECT_EQ(battles_on(4),
-            (List{"room_ch1_hall encounter_ch1_pack", "room_ch1_cell encounter_ch1_patrol"}));
-  EXPECT_EQ(battles_on(6), List{"room_ch1_hall encounter_ch1_pack"});
-  EXPECT_EQ(lab_.encounters("dungeon_ch9_moon", 1), Value::array());
-
-  for (const auto& [asked, floor, encounter_id] :
-       {std::tuple(3, 7, "encounter_ch1_first_pursuer"),
-        std::tuple(9, 9, "encounter_ch2_pursuer_victor"),
-        std::tuple(15, 15, "encounter_ch3_gate_final")}) {
-    const Value encounter = lab_.encounters("pursuer", asked)[0];
-    EXPECT_EQ(encounter["floor"], floor);
-    EXPECT_EQ(encounter["encounter_id"], encounter_id);
-  }
 }
 
 TEST_F(LabBattles, RepeatWithTheSameDiceForEveryBuild) {

@@ -11,9 +11,11 @@ using TextFormat::fill;
 // What all pieces of one kind have in common.
 struct BuildAudit::Kind {
   const char* category;
-  const char* name;
+  const char* row;          // its name in the rows
+  const char* name;         // and in messages
   const char* source_kind;  // "" when the category has only one
   const char* description;  // what a piece of another kind is not
+  bool adds_to_stats = true;
 };
 
 BuildAudit::BuildAudit(const ContentDB& content, const Value& build)
@@ -21,8 +23,10 @@ BuildAudit::BuildAudit(const ContentDB& content, const Value& build)
   check_head();
   check_equipment();
   check_upgrades();
-  check_artifacts();
-  check_endpoint_passives();
+  check_found({"artifacts", "artifact", "artifact", "", ""}, build["artifact_ids"]);
+  check_found({"upgrades", "endpoint_passive", "endpoint passive", "endpoint_passive",
+               "a C-dungeon endpoint passive"},
+              build["endpoint_passive_ids"]);
   check_skills();
   check_companion("partner");
   check_companion("hireling");
@@ -73,7 +77,8 @@ void BuildAudit::check_equipment() {
 }
 
 void BuildAudit::check_upgrades() {
-  static constexpr Kind kUpgrade = {"upgrades", "upgrade", "level_upgrade", "a level upgrade"};
+  static constexpr Kind kUpgrade = {"upgrades", "upgrade", "upgrade", "level_upgrade",
+                                    "a level upgrade"};
   Ids known;
   int64_t selections = 0;
   for (const Value& entry : build_["upgrades"]) {
@@ -104,43 +109,24 @@ void BuildAudit::check_upgrades() {
   }
 }
 
-void BuildAudit::check_artifacts() {
-  static constexpr Kind kArtifact = {"artifacts", "artifact", "", ""};
+BuildAudit::Ids BuildAudit::check_found(const Kind& kind, const Value& ids) {
   Ids known;
-  for (const Value& id : build_["artifact_ids"]) {
-    const Value artifact = require_once(kArtifact, id.to_text(), known);
-    if (artifact.is_null()) continue;
-    check_route(artifact);
-    pieces_.push_back({artifact});
-    add_row("artifact", artifact, artifact["acquisition"]);
+  for (const Value& id : ids) {
+    const Value piece = require_once(kind, id.to_text(), known);
+    if (piece.is_null()) continue;
+    if (!is_obtainable(piece)) fault(id.to_text() + " is not obtainable on declared route");
+    if (kind.adds_to_stats) pieces_.push_back({piece});
+    add_row(kind.row, piece, piece["acquisition"]);
   }
-}
-
-void BuildAudit::check_endpoint_passives() {
-  static constexpr Kind kPassive = {"upgrades", "endpoint passive", "endpoint_passive",
-                                    "a C-dungeon endpoint passive"};
-  Ids known;
-  for (const Value& id : build_["endpoint_passive_ids"]) {
-    const Value passive = require_once(kPassive, id.to_text(), known);
-    if (passive.is_null()) continue;
-    check_route(passive);
-    pieces_.push_back({passive});
-    add_row("endpoint_passive", passive, passive["acquisition"]);
-  }
+  return known;
 }
 
 void BuildAudit::check_skills() {
-  static constexpr Kind kSkill = {"skills", "skill", "learnable_skill",
-                                  "a formally sourced prince skill"};
   const Value ids = build_["prince_skill_ids"];
   if (ids.size() != 3) fault("exactly three prince skills are required");
-  Ids known;
-  for (const Value& id : ids) {
-    const Value skill = require_once(kSkill, id.to_text(), known);
-    if (skill.is_null()) continue;
-    check_route(skill);
-    add_row("skill", skill, skill["acquisition"]);
-  }
+  const Ids known = check_found(
+      {"skills", "skill", "skill", "learnable_skill", "a formally sourced prince skill", false},
+      ids);
   if (known.contains("skill_ch1_prince_deep_cut") && !known.contains("skill_ch1_prince_lacerate")) {
     errors_.push(build_id_ + PlayerText::text("text_code_sim_phase3_build_resolver_d276451abf4c"));
   }
@@ -225,12 +211,6 @@ bool BuildAudit::is_obtainable(const Value& definition) const {
            });
   }
   return false;
-}
-
-void BuildAudit::check_route(const Value& definition) {
-  if (!is_obtainable(definition)) {
-    fault(definition.text("id") + " is not obtainable on declared route");
-  }
 }
 
 void BuildAudit::add_row(const char* category, const Value& definition, const Value& acquisition,

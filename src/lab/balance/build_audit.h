@@ -34,17 +34,16 @@ class BuildAudit {
   void check_head();
   void check_equipment();
   void check_upgrades();
-  void check_artifacts();
-  void check_endpoint_passives();
   void check_skills();
   void check_companion(const std::string& kind);
+  // Examines pieces that lie somewhere along a route, and answers which of them are in the game.
+  Ids check_found(const Kind& kind, const Value& ids);
 
   // The definition, unless it is no finished part of the first chapter.
   Value _require_definition(const char* category, const std::string& id);
   // The same for a piece that must be of its kind and in the build once.
   Value require_once(const Kind& kind, const std::string& id, Ids& known);
   bool is_obtainable(const Value& definition) const;
-  void check_route(const Value& definition);
   void add_row(const char* category, const Value& definition, const Value& acquisition,
                int64_t level = 1);
   void fault(std::string_view message);

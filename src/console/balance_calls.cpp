@@ -26,6 +26,7 @@ void add_balance_calls(Console& console) {
 
   console.add("Phase3BalanceRunner._run_sample", &BalanceSample::_run_sample);
   console.add("Phase3BalanceRunner._derive_seed", &BalanceSample::_derive_seed);
+  console.add("Phase3BalanceRunner._verify_input", &BalanceSample::_verify_input);
   console.add("Phase3BalanceRunner._verify_result", &BalanceSample::_verify_result);
   console.add("Phase3BalanceRunner._same_result", &BalanceSample::_same_result);
   console.add("Phase3BalanceRunner._analyze_sample", &BalanceSample::_analyze_sample);

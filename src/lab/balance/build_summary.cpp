@@ -3,12 +3,26 @@
 #include <algorithm>
 #include <cmath>
 #include <numeric>
+#include <vector>
 
 #include "core/text_format.h"
 
 namespace {
 
 constexpr int64_t kWhole = 10000;
+
+int64_t scaled_ratio(int64_t part, int64_t whole, int64_t scale) {
+  return whole <= 0 ? 0 : part * scale / whole;
+}
+int64_t ratio_bp(int64_t part, int64_t whole) {
+  return scaled_ratio(part, whole, kWhole);
+}
+
+// Of numbers in ascending order.
+int64_t median_x100(const std::vector<int64_t>& sorted) {
+  if (sorted.empty()) return 0;
+  return (sorted[(sorted.size() - 1) / 2] + sorted[sorted.size() / 2]) * 50;
+}
 
 // Adds the numbers of one object to those of another.
 void merge(Value& sums, const Value& counts) {
@@ -66,14 +80,14 @@ class Sums {
 Value BuildSummary::_summarize_build(const Value& build, const Value& samples) {
   const Sums sums(samples);
   const auto valid = static_cast<int64_t>(sums.actions.size());
-  const int64_t win_rate = _ratio_bp(sums.wins, valid);
+  const int64_t win_rate = ratio_bp(sums.wins, valid);
   const int64_t all_actions = std::accumulate(sums.actions.begin(), sums.actions.end(), int64_t{0});
 
   int64_t all_damage = 0;
   for (const auto& [category, amount] : sums.damage.members()) all_damage += amount.as_int();
   Value shares = Object{};
   for (const auto& [category, amount] : sums.damage.members()) {
-    shares.set(category, _ratio_bp(amount.as_int(), all_damage));
+    shares.set(category, ratio_bp(amount.as_int(), all_damage));
   }
   const Value share_gate = _damage_share_gate(build, shares);
 
@@ -97,13 +111,13 @@ Value BuildSummary::_summarize_build(const Value& build, const Value& samples) {
       {"wilson_95_bp", _wilson_interval_bp(sums.wins, valid)},
       {"target_win_rate_bp", target},
       {"target_pass", target_pass},
-      {"average_actions_x100", _scaled_ratio(all_actions, valid, 100)},
-      {"median_actions_x100", _median_x100(sums.actions)},
-      {"average_surviving_prince_hp_x100", _scaled_ratio(sums.prince_hp, sums.wins, 100)},
-      {"average_captain_hp_in_losses_x100", _scaled_ratio(sums.captain_hp, sums.losses, 100)},
+      {"average_actions_x100", scaled_ratio(all_actions, valid, 100)},
+      {"median_actions_x100", median_x100(sums.actions)},
+      {"average_surviving_prince_hp_x100", scaled_ratio(sums.prince_hp, sums.wins, 100)},
+      {"average_captain_hp_in_losses_x100", scaled_ratio(sums.captain_hp, sums.losses, 100)},
       {"damage_totals", sums.damage},
       {"damage_share_bp", shares},
-      {"bleed_damage_share_bp", _ratio_bp(sums.figures.integer("bleed_damage"), all_damage)},
+      {"bleed_damage_share_bp", ratio_bp(sums.figures.integer("bleed_damage"), all_damage)},
       {"damage_share_gate_pass", share_gate["ok"]},
       {"damage_share_gate_failures", share_gate["failures"]},
       {"healing_total", sums.figures.integer("healing")},
@@ -113,10 +127,10 @@ Value BuildSummary::_summarize_build(const Value& build, const Value& samples) {
       {"bleed_damage_total", sums.figures.integer("bleed_damage")},
       {"skill_counts", sums.skills},
       {"death_sources", sums.death_sources},
-      {"phase_two_entry_rate_bp", _ratio_bp(sums.phase_two, valid)},
+      {"phase_two_entry_rate_bp", ratio_bp(sums.phase_two, valid)},
       {"failure_seeds", sums.failure_seeds},
       {"anomaly_seeds", sums.anomaly_seeds},
-      {"average_rng_draws_x100", _scaled_ratio(sums.figures.integer("rng_draws"), valid, 100)},
+      {"average_rng_draws_x100", scaled_ratio(sums.figures.integer("rng_draws"), valid, 100)},
       {"anomaly_count", sums.anomaly_seeds.size()}};
 }
 
@@ -146,19 +160,6 @@ Value BuildSummary::_wilson_interval_bp(int64_t wins, int64_t samples) {
     return std::clamp<int64_t>(std::llround(rate * kWhole), 0, kWhole);
   };
   return Value::array({bound(centre - margin), bound(centre + margin)});
-}
-
-int64_t BuildSummary::_ratio_bp(int64_t part, int64_t whole) {
-  return _scaled_ratio(part, whole, kWhole);
-}
-
-int64_t BuildSummary::_scaled_ratio(int64_t part, int64_t whole, int64_t scale) {
-  return whole <= 0 ? 0 : part * scale / whole;
-}
-
-int64_t BuildSummary::_median_x100(const std::vector<int64_t>& sorted) {
-  if (sorted.empty()) return 0;
-  return (sorted[(sorted.size() - 1) / 2] + sorted[sorted.size() / 2]) * 50;
 }
 
 bool BuildSummary::is_bp_range(const Value& range) {

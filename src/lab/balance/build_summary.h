@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <vector>
 
 #include "core/value.h"
 
@@ -14,11 +13,6 @@ struct BuildSummary {
   static Value _damage_share_gate(const Value& build, const Value& shares);
   // Between which two rates the true one lies with a certainty of 95%.
   static Value _wilson_interval_bp(int64_t wins, int64_t samples);
-
-  static int64_t _ratio_bp(int64_t part, int64_t whole);
-  static int64_t _scaled_ratio(int64_t part, int64_t whole, int64_t scale);
-  // Of numbers in ascending order.
-  static int64_t _median_x100(const std::vector<int64_t>& sorted);
 
   // Whether this is [minimum, maximum].
   static bool is_bp_range(const Value& range);

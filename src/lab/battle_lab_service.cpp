@@ -3,6 +3,7 @@
 #include "lab/preset_resolver.h"
 #include "services/world/chapter1_state.h"
 
+// Takes from the chapter state what a run begins with.
 Value BattleLabService::default_preset() const {
   Value preset = Object{{"schema_version", 1},
                         {"mode", "formal"},
@@ -27,10 +28,12 @@ Value BattleLabService::default_preset() const {
   return with_metadata(preset);
 }
 
+// Makes a chapter of its own for every call.
 Value BattleLabService::resolve(const Value& preset) const {
   return PresetResolver(*this, content_, preset).resolve();
 }
 
+// Takes a version that is missing for an old one.
 Value BattleLabService::metadata_mismatches(const Value& preset) const {
   Value names = Value::array();
   for (const auto& [name, current] : metadata().members()) {
@@ -39,6 +42,7 @@ Value BattleLabService::metadata_mismatches(const Value& preset) const {
   return names;
 }
 
+// Changes nothing but the versions.
 Value BattleLabService::migrate_preset(const Value& preset) const {
   const Value migrated = with_metadata(preset);
   const Value resolved = resolve(migrated);
@@ -47,17 +51,20 @@ Value BattleLabService::migrate_preset(const Value& preset) const {
       {"ok", true}, {"preset", migrated}, {"changed_metadata", metadata_mismatches(preset)}};
 }
 
+// The three versions that a preset must have.
 Value BattleLabService::metadata() const {
   return Object{{"content_version", content_.get_content_version()},
                 {"content_hash", content_.get_content_hash()},
                 {"lab_version", VERSION}};
 }
 
+// The preset with the current versions.
 Value BattleLabService::with_metadata(Value preset) const {
   for (const auto& [name, current] : metadata().members()) preset.set(name, current);
   return preset;
 }
 
+// Tells the messages one by one and in one line.
 Value BattleLabService::_failure(const Value& errors) {
   std::string error;
   for (const Value& message : errors) error += (error.empty() ? "" : "；") + message.as_text();

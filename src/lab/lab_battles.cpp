@@ -20,6 +20,7 @@ constexpr char kPartner[] = "player_partner_001";
 constexpr char kHireling[] = "player_hireling_001";
 constexpr int64_t kEveryFloor = 999999;
 
+// The pursuer who has caught up by then; nobody comes before the seventh day.
 Value pursuer_on(int64_t floor) {
   const char* encounter_id = "encounter_ch1_first_pursuer";
   if (floor >= 8) encounter_id = "encounter_ch2_pursuer_victor";
@@ -50,6 +51,7 @@ Value hurt(Value companion, const Value& carried_hp) {
   return companion;
 }
 
+// Lets the party begin as an earlier battle has left it.
 void carry_health(Value& chapter, const Value& carry) {
   chapter.set("prince", "current_hp", carry.integer(kPrince));
   const Value party = chapter["party"];
@@ -90,6 +92,7 @@ void count_earlier_losses(Value& summary, const Value& carry) {
 
 }  // namespace
 
+// Lists a battle once for each room that can bring it.
 Value BattleLabService::encounters(const std::string& area, int64_t floor) const {
   if (area == "pursuer") return Value::array({pursuer_on(floor)});
   Value found = Value::array();
@@ -126,6 +129,7 @@ Value BattleLabService::encounters(const std::string& area, int64_t floor) const
   return found;
 }
 
+// Goes the same way as a battle of the game, with dice of its own.
 Value BattleLabService::build_input(const Value& preset, const Value& wanted, int64_t sample,
                                     int64_t step, const Value& carry) const {
   const auto refuse = [](const char* message) {
@@ -178,6 +182,7 @@ Value BattleLabService::build_input(const Value& preset, const Value& wanted, in
   return built;
 }
 
+// Keeps the record too, which the replay shows.
 Value BattleLabService::fight(const Value& preset, const Value& encounter, int64_t sample,
                               int64_t step, const Value& carry) const {
   const Value built = build_input(preset, encounter, sample, step, carry);

@@ -21,11 +21,13 @@ struct Layer {
 
 using Layers = std::vector<Layer>;
 
+// Takes a layer from an event or from a status; they name its parts alike.
 Layer read_layer(const Value& layer, int64_t applied_order) {
   return {layer.text("layer_id"), layer.text("source_unit"), layer.integer("snapshot_damage"),
           layer.integer("remaining_actions"), applied_order};
 }
 
+// Takes the layers of one unit.
 Layers read_layers(const Value& layers) {
   Layers read;
   for (const Value& layer : layers) {
@@ -37,6 +39,7 @@ Layers read_layers(const Value& layers) {
 // The wounds of all units as they change from event to event.
 class Wounds {
  public:
+  // Begins with the wounds that units bring into the battle.
   explicit Wounds(const Value& teams) {
     for (const char* team : {"player", "enemy"}) {
       for (const Value& unit : teams[team]) {
@@ -45,6 +48,7 @@ class Wounds {
     }
   }
 
+  // Lets one event change them.
   void follow(const Value& event) {
     const std::string& type = event.text("type");
     if (type == "bleed_layer_added" || type == "bleed_layer_reapplied") {
@@ -79,10 +83,12 @@ class Wounds {
   }
 
  private:
+  // The wounds of the unit that an event is about.
   Layers& of(const Value& event) {
     return by_unit_[event.has("target_unit") ? event.text("target_unit") : event.text("unit_id")];
   }
 
+  // Whether an event is about this layer, alone or among others.
   static bool names(const Value& event, const Layer& layer) {
     return event.text("layer_id") == layer.id || event["layer_ids"].contains(layer.id);
   }
@@ -91,7 +97,7 @@ class Wounds {
   void transfer(const Value& event) {
     Layers worst = by_unit_[event.text("from_unit")];
     Layers& receiver = by_unit_[event.text("to_unit")];
-    std::ranges::sort(worst, {}, [](const Layer& layer) {
+    std::ranges::stable_sort(worst, {}, [](const Layer& layer) {
       return std::tuple(-layer.snapshot_damage, -layer.remaining_actions, layer.applied_order);
     });
     const size_t room = kMostLayers - std::min(kMostLayers, receiver.size());
@@ -110,6 +116,8 @@ class Wounds {
 
 }  // namespace
 
+// Follows the wounds through the whole battle, since an event only names one of those who opened
+// them.
 Value LabDamageLedger::read(const Value& record, const Value& teams) {
   Value credits = Object{};
   Wounds wounds(record["input_snapshot"]["teams"]);
@@ -133,6 +141,7 @@ Value LabDamageLedger::read(const Value& record, const Value& teams) {
   return credits;
 }
 
+// Rounds every share down first, then gives one more to each until nothing is left.
 Value LabDamageLedger::proportional(int64_t amount, const Value& weights) {
   struct Share {
     std::string id;
@@ -162,6 +171,7 @@ Value LabDamageLedger::proportional(int64_t amount, const Value& weights) {
   return result;
 }
 
+// Opens the account of a unit with its first damage.
 void LabDamageLedger::_add(Value& credits, const Value& teams, const std::string& source,
                            const std::string& kind, int64_t amount) {
   if (teams.text(source) != "player") return;

@@ -15,6 +15,7 @@ constexpr char kPrince[] = "player_prince_001";
 // Reads the events of one battle once.
 class EventTally {
  public:
+  // Learns first who fights for whom, and which piece of a build each modifier belongs to.
   explicit EventTally(const Value& record) {
     for (const char* team : {"player", "enemy"}) {
       for (const Value& unit : record["input_snapshot"]["teams"][team]) {
@@ -40,13 +41,16 @@ class EventTally {
  private:
   bool is_player(const std::string& unit) const { return teams_.text(unit) == "player"; }
 
+  // Raises one of several sums.
   static void add(Value& sums, const std::string& name, int64_t amount) {
     sums.set(name, sums.integer(name) + amount);
   }
+  // Raises what one piece of a build has brought about.
   void add_mechanism(const std::string& source, const std::string& counter, int64_t amount) {
     mechanisms_.set(source, counter, mechanisms_[source].integer(counter) + amount);
   }
 
+  // Counts what an event tells; most tell nothing here.
   void count(const Value& event) {
     const std::string& type = event.text("type");
     if (type == "skill_started") {
@@ -98,12 +102,14 @@ class EventTally {
   std::map<std::string, std::string> sharing_sources_;  // by the unit that took the damage
 };
 
+// The mean of some numbers; 0 of none.
 double mean(const std::vector<int64_t>& values) {
   double sum = 0;
   for (const int64_t value : values) sum += static_cast<double>(value);
   return values.empty() ? 0 : sum / static_cast<double>(values.size());
 }
 
+// The number in the middle, or the mean of the two there; 0 of none.
 double median(std::vector<int64_t> values) {
   if (values.empty()) return 0;
   std::ranges::sort(values);
@@ -112,6 +118,7 @@ double median(std::vector<int64_t> values) {
 
 }  // namespace
 
+// Takes the hashes as the simulator gave them.
 Value BattleLabService::summarize(const Value& record) {
   const EventTally tally(record);
   const Value damage = LabDamageLedger::read(record, tally.teams());
@@ -175,6 +182,7 @@ Value BattleLabService::summarize(const Value& record) {
   return summary;
 }
 
+// Counts whatever is neither won nor lost as failed, and leaves it out of the health.
 Value BattleLabService::aggregate(const Value& rows) {
   Value counts = Object{{"victory", 0}, {"defeat", 0}, {"simulation_failed", 0}};
   std::vector<int64_t> all;

@@ -23,6 +23,7 @@ constexpr int64_t kHighestAttribute = 100000;
 constexpr int64_t kFullHealth = -1;
 constexpr int64_t kTimeForTraining = 5;
 
+// Whether this is a whole number within bounds.
 bool is_between(const Value& value, int64_t lowest, int64_t highest) {
   return value.is_int() && value.as_int() >= lowest && value.as_int() <= highest;
 }
@@ -35,6 +36,7 @@ Value origin_of(const Value& definition) {
   return "formal_content";
 }
 
+// Whether this is a place of the formation and nothing more.
 bool is_cell(const Value& position) {
   return position.is_object() && position.size() == 2 &&
          Is::one_of(position["row"], BattleInputBuilder::POSITION_ROWS) &&
@@ -43,10 +45,12 @@ bool is_cell(const Value& position) {
 
 }  // namespace
 
+// Only takes note of the preset.
 PresetResolver::PresetResolver(const BattleLabService& lab, const ContentDB& content,
                                const Value& preset)
     : lab_(lab), content_(content), preset_(preset), is_free_(preset.text("mode") == "free") {}
 
+// Looks at the content only of a preset that has the right form, and fights only with sound ones.
 Value PresetResolver::resolve() {
   check_shape();
   if (!errors_.empty()) return BattleLabService::_failure(errors_);
@@ -65,6 +69,7 @@ Value PresetResolver::resolve() {
   return fight_ready();
 }
 
+// Examines which fields there are and of what kind.
 void PresetResolver::check_shape() {
   if (!lab_.metadata_mismatches(preset_).empty()) fault(kOldMetadata);
   for (const auto& [name, value] : preset_.members()) {
@@ -93,6 +98,7 @@ void PresetResolver::check_shape() {
   }
 }
 
+// Begins the chapter on the day of the preset.
 void PresetResolver::take_basics() {
   if (preset_.integer("schema_version") != 1) fault(kUnknownSchema);
   if (!Is::one_of(preset_["mode"], {"formal", "free"})) fault(kUnknownMode);
@@ -104,6 +110,7 @@ void PresetResolver::take_basics() {
   chapter_.set("prince", "level", preset_["level"]);
 }
 
+// Fills the slots.
 void PresetResolver::take_equipment() {
   const Value equipment = preset_["equipment"];
   for (const auto& [slot, id] : equipment.members()) {
@@ -117,6 +124,7 @@ void PresetResolver::take_equipment() {
   }
 }
 
+// Lets the prince learn his skills and choose among them.
 void PresetResolver::take_skills() {
   const Value learned = preset_["learned_skill_ids"];
   const Value equipped = preset_["equipped_skill_ids"];
@@ -134,6 +142,7 @@ void PresetResolver::take_skills() {
   }
 }
 
+// Lets him choose as often as his level allows.
 void PresetResolver::take_upgrades() {
   for (const auto& [id, level] : preset_["upgrade_levels"].members()) {
     const Value upgrade = _source("upgrades", id);
@@ -159,6 +168,7 @@ void PresetResolver::take_upgrades() {
   chapter_.set("prince", "upgrade_levels", preset_["upgrade_levels"]);
 }
 
+// Gives him artifacts; only the simplest can be owned twice.
 void PresetResolver::take_artifacts() {
   std::set<std::string> owned;
   for (const Value& entry : preset_["artifact_ids"]) {
@@ -173,6 +183,7 @@ void PresetResolver::take_artifacts() {
   chapter_.set("inventory", "artifact_ids", preset_["artifact_ids"]);
 }
 
+// Gives him what lies at the end of dungeons.
 void PresetResolver::take_endpoint_passives() {
   const Value ids = preset_["endpoint_passive_ids"];
   _unique(ids);
@@ -187,6 +198,7 @@ void PresetResolver::take_endpoint_passives() {
   chapter_.set("prince", "endpoint_passive_ids", ids);
 }
 
+// Trains him on the days before the battle.
 void PresetResolver::take_training() {
   std::set<int64_t> days;
   for (const Value& entry : preset_["training"]) {
@@ -214,6 +226,7 @@ void PresetResolver::take_training() {
   training_days_ = static_cast<int64_t>(days.size());
 }
 
+// Sets his attributes by hand.
 void PresetResolver::take_free_attributes() {
   const Value attributes = preset_["free_attributes"];
   for (const auto& [name, value] : attributes.members()) {
@@ -228,6 +241,7 @@ void PresetResolver::take_free_attributes() {
   }
 }
 
+// Lets a partner come along, with all that his story has taught him if he is enhanced.
 void PresetResolver::take_partner() {
   const std::string& id = preset_.text("partner_id");
   const bool is_enhanced = preset_.flag("partner_enhanced");
@@ -252,6 +266,7 @@ void PresetResolver::take_partner() {
   }
 }
 
+// Hires somebody who is in full health.
 void PresetResolver::take_hireling() {
   const std::string& id = preset_.text("hireling_id");
   if (id.empty()) return;
@@ -270,6 +285,7 @@ void PresetResolver::take_hireling() {
                       {"position", hireling["default_slot"]}});
 }
 
+// Places everybody, also those who are not there today.
 void PresetResolver::take_formation() {
   for (const auto& [unit_id, position] : preset_["formation"].members()) {
     if (!Chapter1State::DEFAULT_FORMATION.has(unit_id)) fault(kUnknownMember);
@@ -318,6 +334,7 @@ Value PresetResolver::fight_ready() {
                 {"natural_obtained", false}};
 }
 
+// Looks at those who really take the field.
 void PresetResolver::check_cells(const Value& player_units) {
   std::set<std::pair<std::string, std::string>> taken;
   for (const Value& unit : player_units) {
@@ -326,6 +343,7 @@ void PresetResolver::check_cells(const Value& player_units) {
   }
 }
 
+// Notes what is missing too, so that every piece of the preset is told of.
 Value PresetResolver::_source(const char* category, const std::string& id) {
   const Value definition = content_.get_definition(category, id);
   if (definition.text("coverage") != "formal" || !definition.flag("enabled", true)) {
@@ -339,6 +357,7 @@ Value PresetResolver::_source(const char* category, const std::string& id) {
   return definition;
 }
 
+// Tells every entry that is no text or stood there before.
 void PresetResolver::_unique(const Value& list) {
   std::set<std::string> known;
   for (const Value& entry : list) {
@@ -348,6 +367,7 @@ void PresetResolver::_unique(const Value& list) {
   }
 }
 
+// Notes a message, with what it speaks of behind it.
 void PresetResolver::fault(const char* message, const std::string& about) {
   errors_.push(PlayerText::text(message) + about);
 }

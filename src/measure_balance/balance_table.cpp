@@ -14,6 +14,7 @@ std::string hundredths(int64_t value) {
   return TextFormat::decimals(static_cast<double>(value) / 100, 1);
 }
 
+// Two percentages.
 std::string range(const Value& bounds) {
   return hundredths(bounds[0].as_int()) + "-" + hundredths(bounds[1].as_int());
 }
@@ -35,6 +36,7 @@ std::string aligned(const Rows& rows) {
   return text + "\n";
 }
 
+// Who wins how often, and how it goes.
 Rows rates(const Value& builds) {
   Rows rows = {{"won %", "won", "", "wanted", "certain to 95%", "actions", "prince hp left",
                 "captain hp left", "phase 2 %"}};
@@ -49,6 +51,7 @@ Rows rates(const Value& builds) {
   return rows;
 }
 
+// Whose damage it is.
 Rows shares(const Value& builds) {
   Rows rows = {{"share of damage %", "prince", "partner", "hireling", "summon", "bleeding"}};
   for (const Value& build : builds) {
@@ -84,6 +87,7 @@ Rows skills(const Value& builds) {
 
 }  // namespace
 
+// Puts what fails last, where a terminal shows it.
 std::string balance_table(const Value& report) {
   const Value builds = report["builds"];
   std::string text;

@@ -16,6 +16,7 @@ class ProgressLine {
  public:
   explicit ProgressLine(int64_t samples) : samples_(samples) {}
 
+  // Writes over the same line until a build is through.
   void operator()(const Value& sample) {
     const int64_t fought = sample.integer("sample_index") + 1;
     won_ = sample.flag("victory") + (fought == 1 ? 0 : won_);

@@ -18,6 +18,7 @@ struct BuildAudit::Kind {
   bool adds_to_stats = true;
 };
 
+// Examines everything at once.
 BuildAudit::BuildAudit(const ContentDB& content, const Value& build)
     : content_(content), build_(build), build_id_(build.text("build_id")) {
   check_head();
@@ -34,6 +35,7 @@ BuildAudit::BuildAudit(const ContentDB& content, const Value& build)
   if (!misshapen.empty()) fault(misshapen);
 }
 
+// Examines what the build says of itself, and that nothing in it was made up.
 void BuildAudit::check_head() {
   if (build_id_.empty()) errors_.push("build_id is required");
   if (build_.has("player_units") || build_.has("combat_profile") || build_.has("stat_overrides")) {
@@ -56,6 +58,7 @@ void BuildAudit::check_head() {
   }
 }
 
+// Wants one piece for every slot.
 void BuildAudit::check_equipment() {
   Ids slots;
   for (const Value& id : build_["equipment_ids"]) {
@@ -76,6 +79,7 @@ void BuildAudit::check_equipment() {
   }
 }
 
+// Wants as many choices as the prince had when he reached his level.
 void BuildAudit::check_upgrades() {
   static constexpr Kind kUpgrade = {"upgrades", "upgrade", "upgrade", "level_upgrade",
                                     "a level upgrade"};
@@ -109,6 +113,7 @@ void BuildAudit::check_upgrades() {
   }
 }
 
+// Notes a piece also when it is out of reach, so that its row can be looked at.
 BuildAudit::Ids BuildAudit::check_found(const Kind& kind, const Value& ids) {
   Ids known;
   for (const Value& id : ids) {
@@ -121,6 +126,7 @@ BuildAudit::Ids BuildAudit::check_found(const Kind& kind, const Value& ids) {
   return known;
 }
 
+// Wants three, and none without the one that it builds upon.
 void BuildAudit::check_skills() {
   const Value ids = build_["prince_skill_ids"];
   if (ids.size() != 3) fault("exactly three prince skills are required");
@@ -132,6 +138,7 @@ void BuildAudit::check_skills() {
   }
 }
 
+// Examines the partner or the hireling, if there is one.
 void BuildAudit::check_companion(const std::string& kind) {
   const std::string id = build_[kind + "_id"].to_text();
   if (id.empty()) return;
@@ -145,6 +152,7 @@ void BuildAudit::check_companion(const std::string& kind) {
   add_row(kind.c_str(), unit, unit["acquisition"]);
 }
 
+// Counts what is written, whether or not it is sound.
 std::string BuildAudit::_validate_build_shape(const Value& build) {
   const size_t passives = build["endpoint_passive_ids"].size();
   const size_t artifacts = build["artifact_ids"].size();
@@ -176,6 +184,7 @@ std::string BuildAudit::_validate_build_shape(const Value& build) {
   return "build_class must be A, B, C, or D";
 }
 
+// Tells apart what is missing and what is not finished.
 Value BuildAudit::_require_definition(const char* category, const std::string& id) {
   const Value definition = content_.get_definition(category, id);
   if (definition.empty()) {
@@ -190,6 +199,7 @@ Value BuildAudit::_require_definition(const char* category, const std::string& i
   return definition;
 }
 
+// Answers the piece also when it is of another kind or stands there twice.
 Value BuildAudit::require_once(const Kind& kind, const std::string& id, Ids& known) {
   const Value definition = _require_definition(kind.category, id);
   if (definition.is_null()) return {};
@@ -201,6 +211,7 @@ Value BuildAudit::require_once(const Kind& kind, const std::string& id, Ids& kno
   return definition;
 }
 
+// Whether the route leads past any place where the piece can be had.
 bool BuildAudit::is_obtainable(const Value& definition) const {
   const std::string& acquisition = definition.text("acquisition");
   const Value route = build_["route_access"];
@@ -213,6 +224,7 @@ bool BuildAudit::is_obtainable(const Value& definition) const {
   return false;
 }
 
+// Notes where a piece comes from.
 void BuildAudit::add_row(const char* category, const Value& definition, const Value& acquisition,
                          int64_t level) {
   const Value id = definition["id"];
@@ -226,6 +238,7 @@ void BuildAudit::add_row(const char* category, const Value& definition, const Va
                     {"status", "PASS"}});
 }
 
+// Notes what is wrong, with the name of the build.
 void BuildAudit::fault(std::string_view message) {
   errors_.push(TextFormat::concat({build_id_, ": ", message}));
 }

@@ -11,9 +11,11 @@ namespace {
 
 constexpr int64_t kWhole = 10000;
 
+// A part of a whole in integers; nothing of nothing.
 int64_t scaled_ratio(int64_t part, int64_t whole, int64_t scale) {
   return whole <= 0 ? 0 : part * scale / whole;
 }
+// The same in basis points.
 int64_t ratio_bp(int64_t part, int64_t whole) {
   return scaled_ratio(part, whole, kWhole);
 }
@@ -77,6 +79,7 @@ class Sums {
 
 }  // namespace
 
+// Counts only the battles that can be trusted.
 Value BuildSummary::_summarize_build(const Value& build, const Value& samples) {
   const Sums sums(samples);
   const auto valid = static_cast<int64_t>(sums.actions.size());
@@ -134,6 +137,7 @@ Value BuildSummary::_summarize_build(const Value& build, const Value& samples) {
       {"anomaly_count", sums.anomaly_seeds.size()}};
 }
 
+// Asks only for the shares that the build names.
 Value BuildSummary::_damage_share_gate(const Value& build, const Value& shares) {
   Value failures = Value::array();
   for (const auto& [category, range] : build["damage_share_gates_bp"].members()) {
@@ -148,6 +152,7 @@ Value BuildSummary::_damage_share_gate(const Value& build, const Value& shares) 
   return Object{{"ok", failures.empty()}, {"failures", failures}};
 }
 
+// Uses Wilson's score interval, which holds for few battles and for rates near 0 and 1 too.
 Value BuildSummary::_wilson_interval_bp(int64_t wins, int64_t samples) {
   if (samples <= 0) return Value::array({0, 0});
   constexpr double z = 1.959963984540054;
@@ -162,12 +167,14 @@ Value BuildSummary::_wilson_interval_bp(int64_t wins, int64_t samples) {
   return Value::array({bound(centre - margin), bound(centre + margin)});
 }
 
+// Takes only whole numbers from 0 to 10000, the lower one first.
 bool BuildSummary::is_bp_range(const Value& range) {
   return range.is_array() && range.size() == 2 && range[0].is_int() && range[1].is_int() &&
          0 <= range[0].as_int() && range[0].as_int() <= range[1].as_int() &&
          range[1].as_int() <= kWhole;
 }
 
+// Names every category, so that no reader has to ask whether it is there.
 Value BuildSummary::no_damage() {
   return Object{{"prince", 0}, {"partner", 0}, {"hireling", 0}, {"summon", 0}, {"other", 0}};
 }

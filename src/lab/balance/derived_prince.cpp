@@ -30,6 +30,7 @@ constexpr WordList kAdded = {"max_hp",
 
 }  // namespace
 
+// Adds up his pieces and works out what follows from his attributes.
 DerivedPrince::DerivedPrince(const Value& definition, const std::vector<BuildPiece>& pieces)
     : definition_(definition), pieces_(pieces) {
   Value sums = Object{{"might", definition.integer("might")},
@@ -64,6 +65,7 @@ DerivedPrince::DerivedPrince(const Value& definition, const std::vector<BuildPie
                    std::min<int64_t>(7500, resistance + sums.integer("status_resistance_bp")));
 }
 
+// Numbers his modifiers through, so that battles can tell them apart.
 Value DerivedPrince::_derive_prince_profile(const std::string& build_class) const {
   const std::string name = build_class.empty() ? "x" : TextFormat::lowercase(build_class);
   Value modifiers = Value::array();
@@ -84,6 +86,7 @@ Value DerivedPrince::_derive_prince_profile(const std::string& build_class) cons
                 {"modifiers", modifiers}};
 }
 
+// Tells of each attribute, and of the stats that decide a fight.
 Value DerivedPrince::_attribute_rows(const Value& build) const {
   Value rows = Value::array();
   const auto add = [&](const char* category, std::string_view name, int64_t value,
@@ -112,6 +115,7 @@ Value DerivedPrince::_attribute_rows(const Value& build) const {
   return rows;
 }
 
+// Counts a piece also when what it adds is nothing at its level.
 Value DerivedPrince::sources_of(const Words& stats) const {
   Value source_ids = Value::array({definition_["id"]});
   for (const auto& [piece, level] : pieces_) {

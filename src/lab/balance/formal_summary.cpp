@@ -34,6 +34,7 @@ constexpr std::pair<const char*, const char*> kBuildFields[] = {
 
 }  // namespace
 
+// Leaves out what a report lacks, as one of a suite that could not begin.
 Value FormalSummary::of(const Value& report) {
   Value summary = Object{};
   for (const char* field : kFields) {

@@ -35,6 +35,7 @@ Value with_whole_numbers(const Value& value) {
   return result;
 }
 
+// The report of a suite that could not begin.
 Value failed_report(const Value& bundle, const std::string& reason) {
   return Object{{"schema_version", Phase3BalanceRunner::BALANCE_SCHEMA_VERSION},
                 {"status", "FAIL"},
@@ -46,10 +47,30 @@ Value failed_report(const Value& bundle, const std::string& reason) {
                 {"failures", Value::array({reason})}};
 }
 
-std::string joined(const Value& errors) {
-  std::string text;
-  for (const Value& error : errors) text += (text.empty() ? "" : "; ") + error.as_text();
-  return text;
+// Tells all that is wrong with the builds, and what is known of them.
+Value failed_audit(const Value& bundle, const Value& audit) {
+  std::string errors;
+  for (const Value& error : audit["errors"]) {
+    errors += (errors.empty() ? "" : "; ") + error.as_text();
+  }
+  Value report = failed_report(bundle, "build source audit failed: " + errors);
+  report.set("source_audit_status", "FAIL");
+  report.set("source_trace_hash", audit["source_trace_hash"]);
+  report.set("source_trace_rows", audit["rows"]);
+  return report;
+}
+
+// Names the battles that can't be trusted; a long list says no more than its beginning.
+Value failures_of(const Value& samples) {
+  Value failures = Value::array();
+  for (const Value& sample : samples) {
+    if (sample.flag("valid") || failures.size() >= Phase3BalanceRunner::MAX_REPORTED_FAILURES) {
+      continue;
+    }
+    failures.push(TextFormat::fill("%s/%04d · %s",
+                                   {sample["build_id"], sample["sample_index"], sample["error"]}));
+  }
+  return failures;
 }
 
 // One hash for everything that happened, to compare whole runs by.
@@ -63,11 +84,12 @@ std::string hash_of(const Value& samples) {
     }
     list.push(hashes);
   }
-  return CanonicalJson::sha256(list).text("hash");
+  return CanonicalJson::hash(list);
 }
 
 }  // namespace
 
+// Takes numbers as other programs write them: 3.0 is 3.
 Value Phase3BalanceRunner::load_bundle(const std::string& path) {
   const auto refuse = [](const std::string& error) {
     return Object{{"ok", false}, {"error", error}};
@@ -79,6 +101,7 @@ Value Phase3BalanceRunner::load_bundle(const std::string& path) {
   return Object{{"ok", true}, {"bundle", with_whole_numbers(parsed.value)}};
 }
 
+// Looks for reasons not to begin, lets every build fight, and judges them together.
 Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_bundle,
                                      int64_t requested_samples, bool replay_every_sample,
                                      const Progress& progress) {
@@ -88,14 +111,7 @@ Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_
     return failed_report(raw_bundle, "ContentDB must be loaded before balance sampling");
   }
   const Value audit = Phase3BuildResolver::resolve_bundle(content, raw_bundle);
-  if (!audit.flag("ok")) {
-    Value report =
-        failed_report(raw_bundle, "build source audit failed: " + joined(audit["errors"]));
-    report.set("source_audit_status", "FAIL");
-    report.set("source_trace_hash", audit["source_trace_hash"]);
-    report.set("source_trace_rows", audit["rows"]);
-    return report;
-  }
+  if (!audit.flag("ok")) return failed_audit(raw_bundle, audit);
   const Value bundle = audit["bundle"];
   const Value hashed = CanonicalJson::sha256(bundle);
   if (!hashed.flag("ok")) {
@@ -108,7 +124,6 @@ Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_
   const int64_t samples_per_build = requested_samples > 0 ? requested_samples : formal_samples;
   Value summaries = Value::array();
   Value samples = Value::array();
-  Value failures = Value::array();
   for (const Value& build : bundle["builds"]) {
     Value own_samples = Value::array();
     for (int64_t i = 0; i < samples_per_build; ++i) {
@@ -116,9 +131,6 @@ Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_
           BalanceSample::_run_sample(content, bundle, build, i, replay_every_sample);
       own_samples.push(sample);
       samples.push(sample);
-      if (!sample.flag("valid") && failures.size() < MAX_REPORTED_FAILURES) {
-        failures.push(TextFormat::fill("%s/%04d · %s", {build["build_id"], i, sample["error"]}));
-      }
       if (progress) progress(sample);
     }
     summaries.push(BuildSummary::_summarize_build(build, own_samples));
@@ -127,11 +139,10 @@ Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_
   const bool is_formal = samples_per_build == formal_samples;
   const bool gradient_pass = _gradient_ok(summaries);
   const bool prepared_coverage = _prepared_coverage(bundle["builds"]);
-  const bool builds_pass =
-      std::all_of(summaries.begin(), summaries.end(), [](const Value& summary) {
-        return summary.flag("target_pass") && summary.integer("anomaly_count") == 0;
-      });
-  const bool passes = failures.empty() && builds_pass && gradient_pass && prepared_coverage;
+  const bool passes = gradient_pass && prepared_coverage &&
+                      std::all_of(summaries.begin(), summaries.end(), [](const Value& summary) {
+                        return summary.flag("target_pass") && summary.integer("anomaly_count") == 0;
+                      });
   return Object{{"schema_version", BALANCE_SCHEMA_VERSION},
                 {"status", !passes     ? "FAIL"
                            : is_formal ? "PASS"
@@ -147,7 +158,7 @@ Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_
                 {"balance_hash", hashed["hash"]},
                 {"balance_changes",
                  bundle.has("balance_changes") ? bundle["balance_changes"] : Value::array()},
-                {"test_suite_id", bundle["test_suite_id"].to_text()},
+                {"test_suite_id", bundle["test_suite_id"]},
                 {"seed_derivation", bundle["seed_derivation"].to_text()},
                 {"samples_per_build", samples_per_build},
                 {"total_samples", samples.size()},
@@ -160,9 +171,10 @@ Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_
                 {"suite_hash", hash_of(samples)},
                 {"builds", summaries},
                 {"samples", samples},
-                {"failures", failures}};
+                {"failures", failures_of(samples)}};
 }
 
+// Looks at the frame; the builds themselves are audited with the content.
 std::string Phase3BalanceRunner::_validate_bundle(const Value& bundle) {
   if (bundle.integer("schema_version", -1) != BALANCE_SCHEMA_VERSION) {
     return "balance schema_version must be 1";
@@ -205,12 +217,14 @@ std::string Phase3BalanceRunner::_validate_bundle(const Value& bundle) {
   return "";
 }
 
+// Leaves open which of B and C is the stronger.
 bool Phase3BalanceRunner::_gradient_ok(const Value& summaries) {
   if (summaries.size() != kBuilds) return false;
   const auto rate = [&](size_t build) { return summaries[build].integer("win_rate_bp", -1); };
   return rate(0) < rate(1) && rate(1) <= rate(3) && rate(0) < rate(2) && rate(2) <= rate(3);
 }
 
+// Wants to see both ways in which the pursuer's soldiers come.
 bool Phase3BalanceRunner::_prepared_coverage(const Value& builds) {
   const auto is_prepared = [](const Value& build) { return build.flag("first_pursuer_prepared"); };
   return std::any_of(builds.begin(), builds.end(), is_prepared) &&

@@ -28,6 +28,7 @@ Value player_units(const ContentDB& content, const Value& build, const DerivedPr
 
 }  // namespace
 
+// Works nothing out for a build that has a fault.
 Value Phase3BuildResolver::resolve_build(const ContentDB& content, const Value& build) {
   const BuildAudit audit(content, build);
   Value rows = audit.rows();
@@ -43,6 +44,7 @@ Value Phase3BuildResolver::resolve_build(const ContentDB& content, const Value& 
   return Object{{"ok", true}, {"errors", Value::array()}, {"rows", rows}, {"build", resolved}};
 }
 
+// Goes on after a fault, so that an author learns of all at once.
 Value Phase3BuildResolver::resolve_bundle(const ContentDB& content, const Value& bundle) {
   if (!content.is_loaded()) {
     return Object{{"ok", false}, {"errors", Value::array({kNotLoaded})}, {"rows", Value::array()}};
@@ -67,6 +69,6 @@ Value Phase3BuildResolver::resolve_bundle(const ContentDB& content, const Value&
                 {"status", ok ? "PASS" : "FAIL"},
                 {"errors", errors},
                 {"rows", rows},
-                {"source_trace_hash", CanonicalJson::sha256(rows).text("hash")},
+                {"source_trace_hash", CanonicalJson::hash(rows)},
                 {"bundle", resolved}};
 }

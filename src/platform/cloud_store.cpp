@@ -71,6 +71,14 @@ bool are_valid(const Value& files) {
   });
 }
 
+// The files without their backups, which within the portal's one value protect nothing.
+Value without_backups(Value files) {
+  for (const std::string& path : files.names()) {
+    if (path.ends_with(".bak")) files.erase(path);
+  }
+  return files;
+}
+
 }  // namespace
 
 // Only one build is for the portal.
@@ -161,12 +169,14 @@ Value CloudStore::describe() {
                  "platform."}};
 }
 
-// Packs all files into one value and hands it to the page.
+// Packs all files into one value and hands it to the page. At the end of a long campaign the
+// profile holds its run several times; then only the backups stay behind.
 Value CloudStore::sync() {
   const Value allowed = access();
   if (!allowed.flag("ok")) return allowed;
   if (!state().changed) return accepted();
-  const Value packed = encode_snapshot(state().files);
+  Value packed = encode_snapshot(state().files);
+  if (!packed.flag("ok")) packed = encode_snapshot(without_backups(state().files));
   if (!packed.flag("ok")) return packed;
   const std::string& value = packed.text("text");
   if (value != state().last_value) {

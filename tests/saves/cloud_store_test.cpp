@@ -26,6 +26,14 @@ std::string packed(const std::string& inner) {
   return packed(inner, Sha256::hex(inner));
 }
 
+// A text that hardly gets smaller.
+std::string noise(size_t size) {
+  std::mt19937 random(1);
+  std::string text(size, ' ');
+  for (char& letter : text) letter = static_cast<char>('0' + random() % 64);
+  return text;
+}
+
 TEST(CloudStoreTest, ASnapshotComesBackAsItWas) {
   const Value files = Object{{kRun, "王子\n\"run\""}, {"phase5_diagnostics/b", ""}};
   const Value snapshot = CloudStore::encode_snapshot(files);
@@ -38,14 +46,11 @@ TEST(CloudStoreTest, ASnapshotComesBackAsItWas) {
 
 // The last values that the portal takes: lengths go up by four.
 TEST(CloudStoreTest, ASnapshotFitsIntoThePortalsBudget) {
-  std::mt19937 random(1);
-  std::string noise(1300000, ' ');
-  for (char& letter : noise) letter = static_cast<char>('0' + random() % 64);
-  const auto pack = [&noise](size_t size) {
-    return CloudStore::encode_snapshot(Object{{kRun, noise.substr(0, size)}});
+  const auto pack = [text = noise(1300000)](size_t size) {
+    return CloudStore::encode_snapshot(Object{{kRun, text.substr(0, size)}});
   };
   size_t fits = 1;
-  size_t too_large = noise.size();
+  size_t too_large = 1300000;
   ASSERT_FALSE(pack(too_large).flag("ok"));
   while (too_large - fits > 1) {
     const size_t middle = (fits + too_large) / 2;
@@ -140,6 +145,37 @@ TEST(CloudStoreTest, FilesChangeInMemoryUntilTheyAreSent) {
   EXPECT_EQ(CloudStore::remove(other), FileError::kUnavailable);
   EXPECT_EQ(CloudStore::sync().text("error"), "changed");
   EXPECT_EQ(writes, 1);
+}
+
+// At the end of a chapter a profile holds its run several times over.
+TEST(CloudStoreTest, BackupsGoBeforeASaveIsRefused) {
+  TestHost world;
+  host().tags = {"web", "crazygames"};
+  std::string kept;
+  world.page.answer = [&](const std::string& script) -> std::string {
+    constexpr std::string_view kWrite = "VelmorSaveData.write(";
+    if (script == "VelmorSaveData.state") return "ready";
+    if (script == "JSON.stringify(VelmorSaveData.value)") return "null";
+    if (script.starts_with(kWrite)) {
+      kept = Json::parse(script.substr(kWrite.size(), script.size() - kWrite.size() - 1))
+                 .value.as_text();
+    }
+    return R"({"ok":true})";
+  };
+  ASSERT_TRUE(finish(CloudStore::initialize()).flag("ok"));
+  const std::string run = noise(600000);
+  const std::string backup = std::string(kRun) + ".bak";
+  CloudStore::write_text(kRun, run);
+  CloudStore::write_text(backup, run);
+  EXPECT_EQ(CloudStore::sync().text("status"), "sdk_accepted");
+  const Value files = CloudStore::decode_snapshot(kept)["files"];
+  EXPECT_EQ(files[kRun], run);
+  EXPECT_FALSE(files.has(backup));
+  EXPECT_TRUE(CloudStore::exists(backup));
+
+  CloudStore::write_text(kRun, noise(1300000));
+  EXPECT_EQ(CloudStore::sync().text("error"),
+            "Saved progress exceeds the cloud storage budget. The previous save is preserved.");
 }
 
 }  // namespace

@@ -72,6 +72,15 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "event_a.choices No choice is free of time, gold and an unlocked dungeon.\n"
        "event_b.choices[0].success_effects[1].key 'add_int' cannot change 'fake_medicine', so the "
        "event would never end.\n"},
+      {&ContentLint::find_fast_growth, "services",
+       R"([{"id": "service_a", "service_kind": "attribute_training", "usage_group": "yard", "usage_limit": 1},
+           {"id": "service_b", "service_kind": "attribute_training", "usage_group": "yard", "usage_limit": 1},
+           {"id": "service_c", "service_kind": "meal"},
+           {"id": "service_d", "service_kind": "meal", "random_attribute_pool": ["might"], "usage_limit": 1},
+           {"id": "service_e", "service_kind": "meal", "random_attribute_pool": ["might"], "usage_limit": 1},
+           {"id": "service_f", "service_kind": "attribute_training", "chapter": "chapter_2"}])",
+       "service_e The prince could grow more than once a day, and his run not be saved.\n"
+       "service_f The prince could grow more than once a day, and his run not be saved.\n"},
       {&ContentLint::find_short_choices, "upgrades",
        R"([{"id": "a", "coverage": "formal", "source_kind": "level_upgrade", "max_level": 9},
            {"id": "b", "coverage": "formal", "source_kind": "level_upgrade", "max_level": 9},

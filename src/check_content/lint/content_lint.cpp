@@ -6,7 +6,7 @@ Value ContentLint::run(const ContentDB& content) {
   Value errors = Value::array();
   for (const auto find : {find_lost_ids, find_unknown_names, find_broken_modifiers,
                           find_early_skills, find_short_choices, find_dead_ends, find_broken_floors,
-                          find_missing_settings, find_text_gaps}) {
+                          find_fast_growth, find_missing_settings, find_text_gaps}) {
     find(content, errors);
   }
   ContentErrors::_sort_errors(errors);

@@ -26,6 +26,8 @@ struct ContentLint {
   static void find_broken_floors(const ContentDB& content, Value& errors);
   // Rewards with nothing to draw from.
   static void find_empty_pools(const ContentDB& content, Value& errors);
+  // Services that let the prince grow faster than a run can hold.
+  static void find_fast_growth(const ContentDB& content, Value& errors);
   // Settings that rules count on.
   static void find_missing_settings(const ContentDB& content, Value& errors);
   // Texts that are missing, or would be shown wrongly or in Chinese to English players.

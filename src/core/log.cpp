@@ -18,7 +18,9 @@ void write(Level level, const std::string& message) {
     return;
   }
   static const char* const kNames[] = {"", "warning: ", "error: "};
-  std::fprintf(stderr, "%s%s\n", kNames[static_cast<int>(level)], message.c_str());
+  std::FILE* const stream = level == Level::kInfo ? stdout : stderr;
+  std::fprintf(stream, "%s%s\n", kNames[static_cast<int>(level)], message.c_str());
+  std::fflush(stream);
 }
 
 }  // namespace

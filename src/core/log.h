@@ -13,7 +13,8 @@ void info(const std::string& message);
 void warning(const std::string& message);
 void error(const std::string& message);
 
-// Sends all later messages to `sink` and returns the sink before it; an empty sink means stderr.
+// Sends all later messages to `sink` and returns the sink before it. With an empty one, information
+// goes to stdout and the rest to stderr.
 Sink redirect(Sink sink);
 
 }  // namespace Log

@@ -10,7 +10,17 @@ std::string Page::query_parameter(const std::string& name) {
 // Sets a data attribute of the document, where automation reads the game's state. The key is in
 // camel case.
 void Page::set_data_attribute(const std::string& key, const std::string& value) {
-  evaluate("document.documentElement.dataset[" + quoted(key) + "]=" + quoted(value));
+  set_data_attributes(Object{{key, value}});
+}
+
+// Sets several at once, so that nobody sees some of them without the others.
+void Page::set_data_attributes(const Value& values) {
+  std::string script;
+  for (const auto& [key, value] : values.members()) {
+    if (!script.empty()) script += ";";
+    script += "document.documentElement.dataset[" + quoted(key) + "]=" + quoted(value.to_text());
+  }
+  evaluate(script);
 }
 
 // Sets what the browser shows as the page's title.

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "core/value.h"
+
 // The web page that the game runs in. Where there is none, every answer is empty.
 class Page {
  public:
@@ -13,6 +15,7 @@ class Page {
 
   std::string query_parameter(const std::string& name);
   void set_data_attribute(const std::string& key, const std::string& value);
+  void set_data_attributes(const Value& values);
   void set_title(const std::string& title);
   void reload();
   std::string stored(const std::string& key);

@@ -94,6 +94,15 @@ std::string concat(std::initializer_list<std::string_view> parts) {
   return text;
 }
 
+std::string joined(const Value& texts, std::string_view between) {
+  std::string all;
+  for (const Value& text : texts) {
+    if (&text != texts.begin()) all += between;
+    all += text.as_text();
+  }
+  return all;
+}
+
 std::string fill(std::string_view pattern, const std::vector<Value>& arguments) {
   std::string out;
   size_t next = 0;
@@ -155,6 +164,12 @@ std::string lowercase(std::string_view text) {
   std::string lower(text);
   for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
   return lower;
+}
+
+std::string uppercase(std::string_view text) {
+  std::string upper(text);
+  for (char& c : upper) c = c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
+  return upper;
 }
 
 std::string shortest(double number) {

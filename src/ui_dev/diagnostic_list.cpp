@@ -6,6 +6,9 @@
 #include "engine/control/stage.h"
 #include "services/text/player_text.h"
 #include "ui_dev/phase0_diagnostics.h"
+#include "ui_dev/phase1_diagnostics.h"
+#include "ui_dev/phase2_diagnostics.h"
+#include "ui_dev/phase3_diagnostics.h"
 #include "ui_dev/phase8_art.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_motion.h"
@@ -26,6 +29,9 @@ std::unique_ptr<Control> make() {
 
 constexpr Screen kScreens[] = {
     {"Phase0", "text_code_ui_diagnostic_list_9307cc45d389", make<Phase0Diagnostics>},
+    {"Phase1", "text_code_ui_diagnostic_list_311114c46405", make<Phase1Diagnostics>},
+    {"Phase2", "text_code_ui_diagnostic_list_f96ee78070ab", make<Phase2Diagnostics>},
+    {"Phase3", "text_code_ui_diagnostic_list_b316fbf85de6", make<Phase3Diagnostics>},
 };
 
 }  // namespace

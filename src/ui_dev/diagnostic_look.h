@@ -19,10 +19,12 @@ class DiagnosticLook {
   static constexpr Color PASS = Color::hex(0x77d8a2);
   static constexpr Color FAIL = Color::hex(0xff7c7c);
 
+  static const Color& verdict(bool passed) { return passed ? PASS : FAIL; }
+
   static Style card(const Color& fill, float corner_radius, const Sides& padding,
-                    float border_width = 0) {
+                    float border_width = 0, const Color& border = BORDER) {
     Style style = Style::flat(fill);
-    style.border = BORDER;
+    style.border = border;
     style.border_width = Sides::all(border_width);
     style.corner_radius = corner_radius;
     style.padding = padding;

@@ -1,8 +1,7 @@
 #include "ui_dev/phase0_diagnostics.h"
 
-#include <cctype>
-
 #include "core/host.h"
+#include "core/text_format.h"
 #include "engine/control/centered.h"
 #include "engine/control/panel.h"
 #include "services/diagnostics/phase0_storage_probe.h"
@@ -12,11 +11,6 @@
 namespace {
 
 using Dark = DiagnosticLook;
-
-std::string in_capitals(std::string name) {
-  for (char& letter : name) letter = static_cast<char>(std::toupper(letter));
-  return name;
-}
 
 // Adds a card with a heading and what it is about.
 void add_status(Column& rows, const char* key, const std::string& value,
@@ -61,7 +55,7 @@ void Phase0Diagnostics::ready() {
   auto& rows = column.add<Column>(18);
   add_status(rows, "GAME VERSION", "0.0.1-phase0");
   add_status(rows, "BUILD TYPE", has_tag("debug") ? "DEBUG" : "RELEASE");
-  add_status(rows, "PLATFORM", in_capitals(Phase0StorageProbe::platform()));
+  add_status(rows, "PLATFORM", TextFormat::uppercase(Phase0StorageProbe::platform()));
   add_persistence(rows);
   column.add<Column>().grow_height();
   column.add<Panel>(Dark::card(Dark::NOTICE, 18, {28, 25, 28, 25}, 2))

@@ -129,7 +129,7 @@ Value CandidateReader::examine(const Value& text) const {
     canonical_text = signed_anew["text"];
   }
   const Value validation = StateValidator::validate(kind_, document);
-  if (!validation.flag("ok")) return invalid(joined(validation["errors"]));
+  if (!validation.flag("ok")) return invalid(TextFormat::joined(validation["errors"]));
   return Object{{"status", "valid"},
                 {"readonly", false},
                 {"generation", document.integer("save_generation")},

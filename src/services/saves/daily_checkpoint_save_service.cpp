@@ -1,5 +1,6 @@
 #include "services/saves/daily_checkpoint_save_service.h"
 
+#include "core/text_format.h"
 #include "services/battles/battle_records.h"
 #include "services/campaign/chapter_context.h"
 #include "services/campaign/legacy_progress.h"
@@ -130,7 +131,7 @@ Value DailyCheckpointSaveService::keep_in_memory(Value run) {
   run.set("checksum", "");
   const Value validation = StateValidator::validate("run", run);
   if (!validation.flag("ok")) {
-    return save_failure("state_validation", joined(validation["errors"]));
+    return save_failure("state_validation", TextFormat::joined(validation["errors"]));
   }
   BattleRecords::compact_archive(run);
   root().session.set("document", run);

@@ -5,10 +5,3 @@ Value save_failure(const std::string& step, const std::string& error, FileError 
   return Object{
       {"ok", false}, {"step", step}, {"error", error}, {"error_code", static_cast<int>(code)}};
 }
-
-// Puts semicolons between the messages.
-std::string joined(const Value& messages) {
-  std::string all;
-  for (const Value& message : messages) all += (all.empty() ? "" : "; ") + message.as_text();
-  return all;
-}

@@ -8,6 +8,3 @@
 // Why a save or a load did not work: the step that failed, and the file system's word for it.
 Value save_failure(const std::string& step, const std::string& error,
                    FileError code = FileError::kFailed);
-
-// All messages of an examination in one.
-std::string joined(const Value& messages);

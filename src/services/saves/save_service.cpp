@@ -5,6 +5,7 @@
 
 #include "core/canonical_json.h"
 #include "core/host.h"
+#include "core/text_format.h"
 #include "core/wait.h"
 #include "platform/cloud_store.h"
 #include "services/campaign/legacy_progress.h"
@@ -89,7 +90,7 @@ Value sign(const std::string& kind, Value document, int64_t generation) {
   document.set("checksum", "");
   const Value validation = StateValidator::validate(kind, document);
   if (!validation.flag("ok")) {
-    return save_failure("state_validation", joined(validation["errors"]));
+    return save_failure("state_validation", TextFormat::joined(validation["errors"]));
   }
   const bool is_plain = !validation.flag("canonical_requires_rewrite", true);
   const Value signed_document = CanonicalJson::with_checksum(document, is_plain);

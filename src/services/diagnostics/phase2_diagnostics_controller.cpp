@@ -1,0 +1,252 @@
+#include "services/diagnostics/phase2_diagnostics_controller.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <set>
+#include <string_view>
+#include <utility>
+
+#include "core/text_format.h"
+#include "services/battles/battle_playback_model.h"
+#include "services/battles/battle_records.h"
+#include "services/builds/battle_input_builder.h"
+#include "services/diagnostics/content_faults.h"
+#include "services/saves/state_factory.h"
+#include "sim/battle/battle_simulator.h"
+#include "sim/battle/simulation_check.h"
+
+using TextFormat::concat;
+
+namespace {
+
+constexpr auto& kRows = ContentVocabulary::POSITION_ROWS;
+constexpr auto& kColumns = ContentVocabulary::POSITION_COLUMNS;
+
+Value position(const char* row, const char* column) {
+  return Object{{"row", row}, {"column", column}};
+}
+
+// The battle that never changes: the prince with a partner and a hireling against the first
+// pursuer.
+Value battle_request() {
+  const Value prince = Object{
+      {"stable_instance_id", "player_prince_001"},
+      {"unit_id", "unit_ch1_prince"},
+      {"position", position("middle", "center")},
+      {"current_hp", 500},
+      {"stat_overrides", Object{{"max_hp", 500}, {"attack", 12}, {"defense", 15}, {"might", 8}}},
+      {"skill_ids", Value::array({"skill_ch1_prince_summon_hound", "skill_ch1_prince_lacerate",
+                                  "skill_ch1_prince_deflect_counter"})}};
+  const Value hearn = Object{{"stable_instance_id", "player_hearn_001"},
+                             {"unit_id", "unit_ch1_partner_hearn"},
+                             {"position", position("back", "left")}};
+  const Value swordsman = Object{{"stable_instance_id", "player_swordsman_001"},
+                                 {"unit_id", "unit_ch1_hireling_swordsman"},
+                                 {"position", position("front", "center")}};
+  return Object{{"battle_id", Phase2DiagnosticsController::BATTLE_ID},
+                {"encounter_id", Phase2DiagnosticsController::ENCOUNTER_ID},
+                {"flags", Object{{"first_pursuer_prepared", false}}},
+                {"player_units", Value::array({prince, hearn, swordsman})}};
+}
+
+// Why a fight proves nothing; "" when it was fought and every hash is true.
+std::string fault_of(const Value& input, const Value& simulation) {
+  if (!simulation.flag("ok")) {
+    const std::string& error = simulation["result"].text_or("error", "battle did not resolve");
+    return simulation.text_or("error", error);
+  }
+  const std::string hash = SimulationCheck::wrong_hash(input, simulation);
+  return hash.empty() ? "" : hash + " verification failed";
+}
+
+// What somebody sees who replays a battle at some speed: the events as they come, and the picture
+// in which they end.
+Value replay(const Value& record, int64_t speed) {
+  BattlePlaybackModel playback;
+  const Value loaded = playback.load_resolved_record(record);
+  if (!loaded.flag("ok")) return {};
+  playback.set_speed(speed);
+  Value seen = Value::array();
+  while (!playback.is_complete()) {
+    for (const Value& event : playback.advance(false)["raw_events"]) {
+      seen.push(Object{{"index", event["index"]}, {"type", event["type"]}});
+    }
+  }
+  seen.push(playback.deterministic_hash());
+  return seen;
+}
+
+// Whether a battle shows the same at 1× and at 6×.
+bool is_alike_at_all_speeds(const Value& input, const Value& simulation) {
+  const Value run = Object{{"run_seed", Phase2DiagnosticsController::FIXED_DIAGNOSTIC_SEED},
+                           {"rng_rules_version", RngService::RNG_RULES_VERSION}};
+  const Value prepared = BattleRecords::_make_prepared_record(input, run);
+  const Value record = BattleRecords::_make_resolved_record(prepared, simulation)["record"];
+  const Value slow = replay(record, 1);
+  return !slow.is_null() && slow == replay(record, 6);
+}
+
+// Whether every unit of a team has a cell of the grid for itself.
+bool stands_in_cells(const Value& units) {
+  std::set<std::pair<std::string, std::string>> cells;
+  for (const Value& unit : units) {
+    const Value place = unit["position"];
+    if (!kRows.contains(place.text("row")) || !kColumns.contains(place.text("column")))
+      return false;
+    if (!cells.emplace(place.text("row"), place.text("column")).second) return false;
+  }
+  return !cells.empty();
+}
+
+// Whether any event is of one of these types.
+bool has_type(const Value& events, std::initializer_list<std::string_view> types) {
+  return std::ranges::any_of(events, [&](const Value& event) {
+    return std::ranges::count(types, event.text("type")) > 0;
+  });
+}
+
+// Who stands in a cell. Of several it is the last.
+std::string unit_in(const Value& units, std::string_view row, std::string_view column) {
+  constexpr std::string_view kPrefix = "unit_ch1_";
+  std::string name = "—";
+  for (const Value& unit : units) {
+    if (unit["position"].text("row") != row || unit["position"].text("column") != column) continue;
+    name = unit.text_or("definition_id", unit.text_or("unit_id", "unit"));
+    if (name.starts_with(kPrefix)) name.erase(0, kPrefix.size());
+  }
+  return name;
+}
+
+// {ok: false, status, error}: where the way through a saved run ended.
+Value interrupted(const char* status, const Value& answer, const char* otherwise) {
+  return Object{{"ok", false}, {"status", status}, {"error", answer.text_or("error", otherwise)}};
+}
+
+}  // namespace
+
+Task<Value> Phase2DiagnosticsController::run() {
+  const auto without_battle = [](const Value& errors) {
+    return Object{{"status", "FAIL"},
+                  {"battle", Object{}},
+                  {"replay", Object{{"ok", false}}},
+                  {"coverage", Object{}},
+                  {"recovery", Object{{"ok", false}, {"status", "not checked"}}},
+                  {"errors", errors}};
+  };
+  Value errors = content_faults(content_.load_from_root(CONTENT_ROOT));
+  if (!errors.empty()) co_return without_battle(errors);
+
+  const Value request = battle_request();
+  RngService rng(FIXED_DIAGNOSTIC_SEED);
+  const Value built = BattleInputBuilder::build(content_, request, rng);
+  if (!built.flag("ok")) {
+    errors.push("INPUT · " + built.text_or("error", "battle input build failed"));
+    co_return without_battle(errors);
+  }
+  const Value input = built["battle_input"];
+  const Value first = BattleSimulator::simulate(input);
+  const Value second = BattleSimulator::simulate(input);
+  const std::string first_fault = fault_of(input, first);
+  const std::string second_fault = fault_of(input, second);
+  if (!first_fault.empty()) errors.push("SIMULATION · " + first_fault);
+  if (!second_fault.empty()) errors.push("REPLAY · " + second_fault);
+  const bool agree = SimulationCheck::agree(first, second);
+  if (!agree) errors.push("REPLAY · identical input produced different hashes");
+  const bool speeds_agree = is_alike_at_all_speeds(input, first);
+  if (!speeds_agree) errors.push("REPLAY · 1× and 6× playback projections differ");
+
+  const Value shown = coverage(input["teams"], first["events"]);
+  for (const char* proof : {"formation", "intent", "status", "summon", "boss_phase"}) {
+    if (shown.flag(proof)) continue;
+    errors.push(concat({"COVERAGE · ", proof, " proof is missing from the diagnostic replay"}));
+  }
+  const Value recovery = co_await check_recovery(request);
+  if (!recovery.flag("ok")) errors.push("RECOVERY · " + recovery.text("error"));
+
+  const Value metrics = first["metrics"];
+  co_return Object{
+      {"status", errors.empty() ? "PASS" : "FAIL"},
+      {"battle", Object{{"ok", first_fault.empty()},
+                        {"battle_id", first["battle_id"]},
+                        {"winner", first["result"]["winner"]},
+                        {"outcome", first["result"]["code"]},
+                        {"event_count", first["events"].size()},
+                        {"action_opportunities", metrics.integer("action_opportunities")},
+                        {"rng_draws", metrics.integer("rng_draws_consumed", -1)},
+                        {"input_hash", first["input_hash"]},
+                        {"event_hash", first["event_hash"]},
+                        {"final_state_hash", first["final_state_hash"]},
+                        {"result_hash", first["result_hash"]},
+                        {"events", first["events"]},
+                        {"formation_lines", formation_lines(input["teams"])}}},
+      {"replay",
+       Object{{"ok", first_fault.empty() && second_fault.empty() && agree && speeds_agree},
+              {"event_hash_match", agree},
+              {"speed_projection_match", speeds_agree}}},
+      {"coverage", shown},
+      {"recovery", recovery},
+      {"errors", errors}};
+}
+
+Value Phase2DiagnosticsController::coverage(const Value& teams, const Value& events) {
+  const Value player = teams["player"];
+  const Value enemy = teams["enemy"];
+  const auto any_summon = [&](bool (*fits)(const Value& event)) {
+    return std::ranges::any_of(events, [&](const Value& event) {
+      return event.text("type") == "unit_summoned" && fits(event);
+    });
+  };
+  const bool reinforced =
+      any_summon([](const Value& event) { return event.flag("reinforcement"); });
+  return Object{
+      {"formation", stands_in_cells(player) && stands_in_cells(enemy)},
+      {"formation_summary",
+       TextFormat::fill("%d player / %d enemy · unique cells", {player.size(), enemy.size()})},
+      {"intent", has_type(events, {"intent_generated", "intent_updated"})},
+      {"status", has_type(events, {"status_applied", "bleed_layer_added", "status_damage"})},
+      {"summon", any_summon([](const Value& event) {
+         return !event.flag("reinforcement") && !event.text("summoner_unit_id").empty();
+       })},
+      {"boss_phase", has_type(events, {"phase_changed"}) && reinforced}};
+}
+
+Value Phase2DiagnosticsController::formation_lines(const Value& teams) {
+  Value lines = Value::array();
+  for (const auto& [team, title] : {std::pair("player", "PLAYER"), {"enemy", "ENEMY"}}) {
+    lines.push(concat({title, "  ·  LEFT  |  CENTER  |  RIGHT"}));
+    for (const std::string_view row : kRows) {
+      std::string cells;
+      for (const std::string_view column : kColumns) {
+        cells += concat({cells.empty() ? "" : "  |  ", unit_in(teams[team], row, column)});
+      }
+      lines.push(TextFormat::fill("%-6s · %s", {TextFormat::uppercase(row), cells}));
+    }
+  }
+  return lines;
+}
+
+// Fights the battle in a run that is saved, and takes it up again from there.
+Task<Value> Phase2DiagnosticsController::check_recovery(Value request) {
+  rng_ = RngService(FIXED_DIAGNOSTIC_SEED);
+  const Value run = StateFactory::create_run_state(
+      RUN_ID, content_.get_content_version(), content_.get_content_hash(), rng_.get_run_seed(),
+      RngService::RNG_RULES_VERSION, rng_.export_state());
+  const Value saved = co_await save_service_.save("run", run);
+  if (!saved.flag("ok")) co_return interrupted("initial save failed", saved, "save failed");
+
+  session_.configure(&save_service_, &content_, &rng_);
+  const Value fought = co_await session_.start_battle(request, saved["document"]);
+  if (!fought.flag("ok")) co_return interrupted("resolve failed", fought, "session failed");
+  const Value recovered = co_await session_.recover();
+  if (!recovered.flag("ok")) co_return interrupted("recovery failed", recovered, "recovery failed");
+
+  const bool same =
+      recovered.flag("recovered") &&
+      std::ranges::all_of(
+          std::initializer_list<const char*>{"event_hash", "final_state_hash", "result_hash"},
+          [&](const char* hash) { return fought[hash] == recovered[hash]; });
+  co_return Object{{"ok", same},
+                   {"status", same ? "resolved replay verified" : "resolved hash mismatch"},
+                   {"event_hash", recovered["event_hash"]},
+                   {"error", same ? "" : "persisted hashes changed during recovery"}};
+}

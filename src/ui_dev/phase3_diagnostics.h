@@ -1,0 +1,12 @@
+#pragma once
+
+#include "ui_dev/diagnostic_page.h"
+
+// Shows whether the last formal run of the balance suite has passed.
+class Phase3Diagnostics : public Chained<Phase3Diagnostics, Panel> {
+ public:
+  Phase3Diagnostics() : Chained(DiagnosticPage::ground()) { cover(); }
+
+ protected:
+  void ready() override;
+};

@@ -74,6 +74,8 @@ Task<> Phase1Diagnostics::show_outcome() {
 
 void Phase1Diagnostics::build(const Value& model) {
   const Value content = model["content"];
+  const std::string& version = content.text("content_version");
+  const std::string& hash = content.text("content_hash");
   const Value persistence = model["persistence"];
   const Value sync = persistence["sync"];
   const bool loaded = content.flag("ok");
@@ -87,8 +89,8 @@ void Phase1Diagnostics::build(const Value& model) {
         TextFormat::fill("%s\n%d definitions",
                          {content.text_or("status", "FAIL"), content.integer("definition_count")}),
         loaded},
-       {"CONTENT VERSION", content.text_or("content_version", "unavailable"), loaded},
-       {"CONTENT HASH", in_lines(content.text_or("content_hash", "unavailable")), loaded},
+       {"CONTENT VERSION", version.empty() ? "unavailable" : version, loaded},
+       {"CONTENT HASH", hash.empty() ? "unavailable" : in_lines(hash), loaded},
        {"RNG GOLDEN VECTOR", draws ? "PASS\ncore 16 + derivation 16" : "FAIL", draws},
        {"RNG RULES",
         TextFormat::fill("v%d\n%s", {RngService::RNG_RULES_VERSION, Xoshiro128SS::ALGORITHM_ID}),

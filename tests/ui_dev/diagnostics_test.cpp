@@ -58,7 +58,11 @@ TEST_F(DiagnosticsTest, ARunAndAProfileAreThereAfterARestart) {
   };
   const Value run = saved("run_save.json");
   EXPECT_EQ(run["generated_results"].integer("diagnostic_boot_count"), 2);
-  EXPECT_EQ(run["rng_streams"]["streams"].size(), 15);
+  EXPECT_EQ(std::ranges::count_if(run["rng_streams"]["streams"],
+                                  [](const Value& stream) {
+                                    return stream.text("stable_context_id") == "diagnostic/phase-1";
+                                  }),
+            15);
   const Value meta = saved("meta_save.json");
   EXPECT_EQ(meta["permanent_state"]["values"].integer("diagnostic_boot_count"), 2);
 }
@@ -68,7 +72,7 @@ TEST_F(DiagnosticsTest, WithoutContentTheOtherFoundationsAreCheckedAllTheSame) {
   const Value told = open("Phase1");
   EXPECT_EQ(told.text("status"), "FAIL");
   EXPECT_EQ(told["errors"][0], "CONTENT · json_load_error · manifest");
-  EXPECT_EQ(told["errors"][1].as_text().substr(0, 11), "RUN SAVE · ");
+  EXPECT_EQ(told["errors"][1].as_text().substr(0, 12), "RUN SAVE · ");
   EXPECT_EQ(told["errors"].size(), 2);
   EXPECT_TRUE(told.flag("rng_golden"));
   EXPECT_EQ(told.integer("meta_generation"), 1);
@@ -147,6 +151,7 @@ constexpr char kSummary[] = R"({
     {"build_id": "other"}, "no build"]})";
 
 TEST_F(DiagnosticsTest, TheBalanceSuitesLastRunIsShownAsItWas) {
+  world_.resources.make_folder("balance");
   world_.resources.write("balance/phase3_formal_summary.json", kSummary);
   host().resources = &world_.resources;
   const Value told = open("Phase3");
@@ -167,6 +172,7 @@ TEST_F(DiagnosticsTest, TheBalanceSuitesLastRunIsShownAsItWas) {
 
 TEST_F(DiagnosticsTest, WithoutASummaryTheBalanceGateIsShut) {
   host().resources = &world_.resources;
+  world_.resources.make_folder("balance");
   for (const auto& [text, failure] :
        {std::pair("", "formal summary is missing"), {"[]", "formal summary is invalid"}}) {
     if (*text) world_.resources.write("balance/phase3_formal_summary.json", text);

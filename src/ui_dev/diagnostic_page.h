@@ -70,5 +70,5 @@ class DiagnosticPage : public Chained<DiagnosticPage, Box> {
  private:
   explicit DiagnosticPage(const Sizes& sizes) : Chained(true, sizes.gap), sizes_(sizes) {}
 
-  const Sizes& sizes_;
+  const Sizes sizes_;
 };

@@ -8,6 +8,7 @@
 #include "core/json.h"
 #include "core/log.h"
 #include "core/text_format.h"
+#include "engine/control/grid.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;
@@ -34,6 +35,16 @@ std::string first_value(const Value& event, std::initializer_list<const char*> n
 
 DiagnosticPage::Card hash_card(const char* heading, const std::string& hash) {
   return {heading, DiagnosticPage::short_hash(hash), Is::hash(hash)};
+}
+
+// Adds both formations as a table.
+void add_formations(DiagnosticPage& page, const Value& lines) {
+  auto& table = page.add_panel(DiagnosticPage::LOG, 0).add<Grid>(4, Vec2{30, 7});
+  for (const Value& line : lines) {
+    for (const Value& cell : line) {
+      table.add(DiagnosticPage::text(cell.as_text(), 17, Dark::INK)).set_wraps(false);
+    }
+  }
 }
 
 // Adds the beginning of the battle.
@@ -155,10 +166,7 @@ void Phase2Diagnostics::build(const Value& model) {
        {"SUMMON\nBOSS PHASE", summoned ? "hound + pursuer reinforcement" : "proof missing",
         summoned}});
   page.add_section("FROZEN 3×3 FORMATIONS");
-  auto& formations = page.add_panel(DiagnosticPage::LOG, 7);
-  for (const Value& line : battle["formation_lines"]) {
-    formations.add(DiagnosticPage::text(line.as_text(), 17, Dark::INK));
-  }
+  add_formations(page, battle["formation_lines"]);
   page.add_section("SAVED EVENT SEQUENCE");
   add_events(page, battle["events"]);
   page.add_errors(model["errors"]);

@@ -6,6 +6,7 @@
 #include "core/json.h"
 #include "core/log.h"
 #include "core/text_format.h"
+#include "engine/control/grid.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;
@@ -73,6 +74,10 @@ const char* pass_or_fail(bool passed) {
   return passed ? "PASS" : "FAIL";
 }
 
+std::unique_ptr<Label> small_text(const std::string& value, const Color& color) {
+  return DiagnosticPage::text(value, 19, color);
+}
+
 // Adds how a build has done.
 void add_build(DiagnosticPage& page, const Value& build) {
   const bool passed = build.flag("target_pass");
@@ -86,22 +91,29 @@ void add_build(DiagnosticPage& page, const Value& build) {
   heading.add(DiagnosticPage::text(label, 24, Dark::INK)).grow_width();
   heading.add(DiagnosticPage::text(pass_or_fail(passed), 24, Dark::verdict(passed)))
       .set_wraps(false);
-  card.add(DiagnosticPage::text(
-      fill("%d–%d \n %s actual \n target %s \n Wilson %s",
-           {build.integer("wins"), build.integer("losses"), percent(build.integer("win_rate_bp")),
-            range(build["target"]), range(build["wilson_95_bp"])}),
-      21, Dark::verdict(passed)));
-  card.add(DiagnosticPage::text(
-      fill("Damage share  Prince %s \n Partner %s \n Hire %s \n Summon %s",
-           {percent(shares.integer("prince")), percent(shares.integer("partner")),
-            percent(shares.integer("hireling")), percent(shares.integer("summon"))}),
-      21, Dark::MUTED));
-  card.add(
-      DiagnosticPage::text(fill("%s\ncontribution gate %s\navg %.2f actions",
-                                {build.flag("prepared") ? "prepared" : "normal",
-                                 pass_or_fail(build.flag("share_gate_pass")),
-                                 static_cast<double>(build.integer("average_actions_x100")) / 100}),
-                           21, Dark::GOLD));
+  // The middle column has the longest lines.
+  auto& figures = card.add<Row>(16);
+  figures
+      .add(small_text(fill("%d–%d \n %s actual \n target %s \n Wilson %s",
+                           {build.integer("wins"), build.integer("losses"),
+                            percent(build.integer("win_rate_bp")), range(build["target"]),
+                            range(build["wilson_95_bp"])}),
+                      Dark::verdict(passed)))
+      .grow_width(4);
+  figures
+      .add(
+          small_text(fill("Damage share  Prince %s \n Partner %s \n Hire %s \n Summon %s",
+                          {percent(shares.integer("prince")), percent(shares.integer("partner")),
+                           percent(shares.integer("hireling")), percent(shares.integer("summon"))}),
+                     Dark::MUTED))
+      .grow_width(5);
+  figures
+      .add(small_text(fill("%s\ncontribution gate %s\navg %.2f actions",
+                           {build.flag("prepared") ? "prepared" : "normal",
+                            pass_or_fail(build.flag("share_gate_pass")),
+                            static_cast<double>(build.integer("average_actions_x100")) / 100}),
+                      Dark::GOLD))
+      .grow_width(4);
 }
 
 // Builds the page from top to bottom.
@@ -111,7 +123,9 @@ void build_page(Panel& screen, const Value& summary) {
   const int64_t total = summary.integer("total_samples");
   const std::string& audit = summary.text("source_audit_status");
 
-  auto& page = DiagnosticPage::open(screen, DiagnosticPage::DENSE);
+  DiagnosticPage::Sizes sizes = DiagnosticPage::DENSE;
+  sizes.card.y = 110;  // the whole page is seen at once
+  auto& page = DiagnosticPage::open(screen, sizes);
   page.add_title("DEVELOPMENT BALANCE GATE", "PHASE 3", summary.text("status"),
                  "1,200 DETERMINISTIC FIRST-PURSUER BATTLES");
   page.add_cards(
@@ -125,19 +139,18 @@ void build_page(Panel& screen, const Value& summary) {
     if (build.is_object()) add_build(page, build);
   }
   if (summary["builds"].empty()) {
-    page.add(DiagnosticPage::text("No formal build result available.", 21, Dark::FAIL));
+    page.add(small_text("No formal build result available.", Dark::FAIL));
   }
-  auto& hashes = page.add_panel(DiagnosticPage::LOG, 8);
+  auto& hashes = page.add_panel(DiagnosticPage::LOG, 0).add<Grid>(2, Vec2{16, 10});
   for (const auto& [heading, field] : {std::pair("CONTENT", "content_hash"),
                                        {"SOURCES", "source_trace_hash"},
                                        {"SUITE", "suite_hash"}}) {
-    hashes.add(DiagnosticPage::text(
-        heading + (" \n " + DiagnosticPage::short_hash(summary.text(field))), 21, Dark::INK));
+    const std::string hash = DiagnosticPage::short_hash(summary.text(field));
+    hashes.add(small_text(heading + (" \n " + hash), Dark::INK)).grow_width();
   }
-  hashes.add(DiagnosticPage::text(
-      fill("BATTLE RULES v%d \n CONTENT %s",
-           {summary.integer("battle_rules_version"), summary["content_version"]}),
-      21, Dark::INK));
+  hashes.add(small_text(fill("BATTLE RULES v%d \n CONTENT %s",
+                             {summary.integer("battle_rules_version"), summary["content_version"]}),
+                        Dark::INK));
   const Value failures = summary["failures"];
   if (failures.empty()) {
     page.add_footer(

@@ -1,6 +1,7 @@
 import {spawn} from 'node:child_process';
 import {writeFile} from 'node:fs/promises';
 import {createInterface} from 'node:readline';
+import {setTimeout} from 'node:timers/promises';
 
 const OPTIONS = {
   args: [
@@ -8,6 +9,15 @@ const OPTIONS = {
   ],
 };
 const SCREEN = {width: 1280, height: 720, deviceScaleFactor: 1, mobile: false};
+
+// Waits until something holds, and gives it.
+export async function eventually(ask, what) {
+  for (const end = Date.now() + 40_000; Date.now() < end; await setTimeout(100)) {
+    const answer = await ask();
+    if (answer) return answer;
+  }
+  throw new Error(`never ${what}`);
+}
 
 // A browser without a window that shows one page.
 export class Browser {
@@ -65,6 +75,14 @@ export class Browser {
   // Gives the browser a command of its developer tools.
   devtools(cmd, params = {}) {
     return this.#call('/goog/cdp/execute', {cmd, params});
+  }
+
+  // Presses a place of the page.
+  async press({x, y}) {
+    for (const type of ['mouseMoved', 'mousePressed', 'mouseReleased']) {
+      await this.devtools('Input.dispatchMouseEvent', {type, x, y, button: 'left', clickCount: 1});
+      await setTimeout(100);
+    }
   }
 
   // Runs the body of an asynchronous function in the page and gives what it returns.

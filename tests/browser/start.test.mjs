@@ -2,11 +2,10 @@ import assert from 'node:assert/strict';
 import {execFileSync} from 'node:child_process';
 import {readFile} from 'node:fs/promises';
 import {after, before, test} from 'node:test';
-import {setTimeout} from 'node:timers/promises';
 import {gzipSync} from 'node:zlib';
 
 import {serve} from '../../web/serve.mjs';
-import {Browser} from './browser.mjs';
+import {Browser, eventually} from './browser.mjs';
 
 // Places of the page. At the first one the boot screen has a valley, and the list only its paper.
 const EMPTY = {x: 640, y: 600};
@@ -27,23 +26,6 @@ after(async () => {
   await browser?.close();
   server.close();
 });
-
-// Waits until something holds, and gives it.
-async function eventually(ask, what) {
-  for (const end = Date.now() + 40_000; Date.now() < end; await setTimeout(100)) {
-    const answer = await ask();
-    if (answer) return answer;
-  }
-  assert.fail(`never ${what}`);
-}
-
-// Presses a place of the page.
-async function press({x, y}) {
-  for (const type of ['mouseMoved', 'mousePressed', 'mouseReleased']) {
-    await browser.devtools('Input.dispatchMouseEvent', {type, x, y, button: 'left', clickCount: 1});
-    await setTimeout(100);
-  }
-}
 
 const bootScreenGoes = () =>
   eventually(async () => near(await browser.colour(EMPTY.x, EMPTY.y)), 'saw the boot screen go');
@@ -66,7 +48,7 @@ test('the game starts without a complaint, and counts its starts', async () => {
   for (const count of [1, 2]) {
     await bootScreenGoes();
     assert.equal(await starts(), count - 1);
-    await press(FIRST_BUTTON);
+    await browser.press(FIRST_BUTTON);
     await eventually(async () => await starts() === count, `counted ${count} starts`);
     await browser.run('await new Promise(requestAnimationFrame); await userFolder.synced');
     if (count === 1) await browser.visit(server.address_text);
@@ -83,7 +65,7 @@ test('without the saves of the portal the player can only try again', async () =
     await browser.visit(portal.address_text);
     await browser.run('window.isOldPage = true');
     await eventually(async () => {
-      await press(RETRY);
+      await browser.press(RETRY);
       return !await browser.run('return window.isOldPage');
     }, 'loaded the page anew');
   } finally {

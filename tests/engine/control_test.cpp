@@ -131,6 +131,7 @@ TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
   for (const Case& one : std::vector<Case>{
            {"", 5, 0, "|"},
            {"走吧\n\n好", 5, 0, "走吧||好|"},
+           {"走吧 \n 好", 5, 0, "走吧|好|"},
            {"一二三四五六", 4.1f, 0, "一二三四|五六|"},
            {"一二三四，五六", 4.1f, 0, "一二三|四，五六|"},
            {"一二三“四五”", 4.1f, 0, "一二三|“四五”|"},

@@ -91,10 +91,10 @@ TEST_F(DiagnosticsTest, TheFixedBattleShowsAllThatBattlesAreMadeOfAndRepeats) {
   EXPECT_TRUE(first["replay"].flag("speed_projection_match"));
   EXPECT_TRUE(shows("SUMMON\nBOSS PHASE\nhound + pursuer reinforcement\n"));
   EXPECT_TRUE(
-      shows("PLAYER  ·  LEFT  |  CENTER  |  RIGHT\n"
-            "FRONT  · —  |  hireling_swordsman  |  —\n"
-            "MIDDLE · —  |  prince  |  —\n"
-            "BACK   · partner_hearn  |  —  |  —\n"));
+      shows("PLAYER\nLEFT\nCENTER\nRIGHT\n"
+            "FRONT\n—\nhireling_swordsman\n—\n"
+            "MIDDLE\n—\nprince\n—\n"
+            "BACK\npartner_hearn\n—\n—\n"));
   EXPECT_EQ(scripts_with("[\"bossPhaseStatus\"]=\"pass\""), 1);
   const std::string line = console_;
   open("Phase2");

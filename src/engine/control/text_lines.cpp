@@ -22,13 +22,16 @@ bool may_break(char32_t before, char32_t after) {
 }  // namespace
 
 std::vector<TextLine> TextBreaker::lines(std::string_view text) const {
+  const auto skip_blanks = [&](size_t at) {
+    while (at < text.size() && text[at] == ' ') ++at;
+    return at;
+  };
   std::vector<TextLine> lines;
   for (size_t begin = 0; begin <= text.size();) {
     TextLine line = next_line(text, begin);
-    size_t next = line.end;
-    while (next < text.size() && text[next] == ' ') ++next;  // they hang over the line's end
+    size_t next = skip_blanks(line.end);  // they hang over the line's end
     const bool more = next < text.size();
-    if (more && text[next] == '\n') ++next;
+    if (more && text[next] == '\n') next = skip_blanks(next + 1);
     const bool last = line_limit > 0 && lines.size() + 1 == line_limit;
     if (last && (more || (width > 0 && line.width > width))) line = shortened(text, begin);
     lines.push_back(line);

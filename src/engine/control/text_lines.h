@@ -17,7 +17,7 @@ struct TextLine {
 
 // How a text is broken into lines: at line breaks, else between words and between Chinese
 // characters, and inside a word only if it is longer than a line. Closing punctuation never begins
-// a line and opening punctuation never ends one.
+// a line and opening punctuation never ends one. Blanks around a break take no room.
 struct TextBreaker {
   const Font& font;
   int size;

@@ -117,6 +117,47 @@ std::string unit_in(const Value& units, std::string_view row, std::string_view c
   return name;
 }
 
+// Fights a battle twice and notes in the model what that has shown.
+void check_battle(const Value& input, Value& model, Value& errors) {
+  const Value first = BattleSimulator::simulate(input);
+  const Value second = BattleSimulator::simulate(input);
+  const std::string first_fault = fault_of(input, first);
+  const std::string second_fault = fault_of(input, second);
+  const bool agree = SimulationCheck::agree(first, second);
+  const bool speeds_agree = is_alike_at_all_speeds(input, first);
+  if (!first_fault.empty()) errors.push("SIMULATION · " + first_fault);
+  if (!second_fault.empty()) errors.push("REPLAY · " + second_fault);
+  if (!agree) errors.push("REPLAY · identical input produced different hashes");
+  if (!speeds_agree) errors.push("REPLAY · 1× and 6× playback projections differ");
+
+  const Value shown = Phase2DiagnosticsController::coverage(input["teams"], first["events"]);
+  for (const char* proof : {"formation", "intent", "status", "summon", "boss_phase"}) {
+    if (shown.flag(proof)) continue;
+    errors.push(concat({"COVERAGE · ", proof, " proof is missing from the diagnostic replay"}));
+  }
+
+  const Value metrics = first["metrics"];
+  Value battle =
+      Object{{"ok", first_fault.empty()},
+             {"battle_id", first["battle_id"]},
+             {"winner", first["result"]["winner"]},
+             {"outcome", first["result"]["code"]},
+             {"event_count", first["events"].size()},
+             {"action_opportunities", metrics.integer("action_opportunities")},
+             {"rng_draws", metrics.integer("rng_draws_consumed", -1)},
+             {"events", first["events"]},
+             {"formation_lines", Phase2DiagnosticsController::formation_lines(input["teams"])}};
+  for (const char* hash : {"input_hash", "event_hash", "final_state_hash", "result_hash"}) {
+    battle.set(hash, first[hash]);
+  }
+  model.set("battle", battle);
+  model.set("coverage", shown);
+  model.set("replay",
+            Object{{"ok", first_fault.empty() && second_fault.empty() && agree && speeds_agree},
+                   {"event_hash_match", agree},
+                   {"speed_projection_match", speeds_agree}});
+}
+
 // {ok: false, status, error}: where the way through a saved run ended.
 Value interrupted(const char* status, const Value& answer, const char* otherwise) {
   return Object{{"ok", false}, {"status", status}, {"error", answer.text_or("error", otherwise)}};
@@ -125,67 +166,28 @@ Value interrupted(const char* status, const Value& answer, const char* otherwise
 }  // namespace
 
 Task<Value> Phase2DiagnosticsController::run() {
-  const auto without_battle = [](const Value& errors) {
-    return Object{{"status", "FAIL"},
-                  {"battle", Object{}},
-                  {"replay", Object{{"ok", false}}},
-                  {"coverage", Object{}},
-                  {"recovery", Object{{"ok", false}, {"status", "not checked"}}},
-                  {"errors", errors}};
-  };
+  Value model = Object{{"battle", Object{}},
+                       {"replay", Object{{"ok", false}}},
+                       {"coverage", Object{}},
+                       {"recovery", Object{{"ok", false}, {"status", "not checked"}}}};
   Value errors = content_faults(content_.load_from_root(CONTENT_ROOT));
-  if (!errors.empty()) co_return without_battle(errors);
-
-  const Value request = battle_request();
-  RngService rng(FIXED_DIAGNOSTIC_SEED);
-  const Value built = BattleInputBuilder::build(content_, request, rng);
-  if (!built.flag("ok")) {
-    errors.push("INPUT · " + built.text_or("error", "battle input build failed"));
-    co_return without_battle(errors);
+  if (errors.empty()) {
+    const Value request = battle_request();
+    RngService rng(FIXED_DIAGNOSTIC_SEED);
+    const Value built = BattleInputBuilder::build(content_, request, rng);
+    if (built.flag("ok")) {
+      check_battle(built["battle_input"], model, errors);
+      model.set("recovery", co_await check_recovery(request));
+      if (!model["recovery"].flag("ok")) {
+        errors.push("RECOVERY · " + model["recovery"].text("error"));
+      }
+    } else {
+      errors.push("INPUT · " + built.text_or("error", "battle input build failed"));
+    }
   }
-  const Value input = built["battle_input"];
-  const Value first = BattleSimulator::simulate(input);
-  const Value second = BattleSimulator::simulate(input);
-  const std::string first_fault = fault_of(input, first);
-  const std::string second_fault = fault_of(input, second);
-  if (!first_fault.empty()) errors.push("SIMULATION · " + first_fault);
-  if (!second_fault.empty()) errors.push("REPLAY · " + second_fault);
-  const bool agree = SimulationCheck::agree(first, second);
-  if (!agree) errors.push("REPLAY · identical input produced different hashes");
-  const bool speeds_agree = is_alike_at_all_speeds(input, first);
-  if (!speeds_agree) errors.push("REPLAY · 1× and 6× playback projections differ");
-
-  const Value shown = coverage(input["teams"], first["events"]);
-  for (const char* proof : {"formation", "intent", "status", "summon", "boss_phase"}) {
-    if (shown.flag(proof)) continue;
-    errors.push(concat({"COVERAGE · ", proof, " proof is missing from the diagnostic replay"}));
-  }
-  const Value recovery = co_await check_recovery(request);
-  if (!recovery.flag("ok")) errors.push("RECOVERY · " + recovery.text("error"));
-
-  const Value metrics = first["metrics"];
-  co_return Object{
-      {"status", errors.empty() ? "PASS" : "FAIL"},
-      {"battle", Object{{"ok", first_fault.empty()},
-                        {"battle_id", first["battle_id"]},
-                        {"winner", first["result"]["winner"]},
-                        {"outcome", first["result"]["code"]},
-                        {"event_count", first["events"].size()},
-                        {"action_opportunities", metrics.integer("action_opportunities")},
-                        {"rng_draws", metrics.integer("rng_draws_consumed", -1)},
-                        {"input_hash", first["input_hash"]},
-                        {"event_hash", first["event_hash"]},
-                        {"final_state_hash", first["final_state_hash"]},
-                        {"result_hash", first["result_hash"]},
-                        {"events", first["events"]},
-                        {"formation_lines", formation_lines(input["teams"])}}},
-      {"replay",
-       Object{{"ok", first_fault.empty() && second_fault.empty() && agree && speeds_agree},
-              {"event_hash_match", agree},
-              {"speed_projection_match", speeds_agree}}},
-      {"coverage", shown},
-      {"recovery", recovery},
-      {"errors", errors}};
+  model.set("status", errors.empty() ? "PASS" : "FAIL");
+  model.set("errors", errors);
+  co_return model;
 }
 
 Value Phase2DiagnosticsController::coverage(const Value& teams, const Value& events) {
@@ -212,14 +214,14 @@ Value Phase2DiagnosticsController::coverage(const Value& teams, const Value& eve
 
 Value Phase2DiagnosticsController::formation_lines(const Value& teams) {
   Value lines = Value::array();
-  for (const auto& [team, title] : {std::pair("player", "PLAYER"), {"enemy", "ENEMY"}}) {
-    lines.push(concat({title, "  ·  LEFT  |  CENTER  |  RIGHT"}));
+  for (const char* team : {"player", "enemy"}) {
+    Value header = Value::array({TextFormat::uppercase(team)});
+    for (const std::string_view column : kColumns) header.push(TextFormat::uppercase(column));
+    lines.push(header);
     for (const std::string_view row : kRows) {
-      std::string cells;
-      for (const std::string_view column : kColumns) {
-        cells += concat({cells.empty() ? "" : "  |  ", unit_in(teams[team], row, column)});
-      }
-      lines.push(TextFormat::fill("%-6s · %s", {TextFormat::uppercase(row), cells}));
+      Value line = Value::array({TextFormat::uppercase(row)});
+      for (const std::string_view column : kColumns) line.push(unit_in(teams[team], row, column));
+      lines.push(line);
     }
   }
   return lines;

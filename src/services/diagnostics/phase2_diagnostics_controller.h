@@ -28,7 +28,7 @@ class Phase2DiagnosticsController : public TaskOwner {
 
   // {formation, formation_summary, intent, status, summon, boss_phase}: what a battle has shown.
   static Value coverage(const Value& teams, const Value& events);
-  // A picture of both teams in lines of text.
+  // Who stands where in both teams: the lines of a table, each an array of its cells.
   static Value formation_lines(const Value& teams);
 
  private:

@@ -124,7 +124,7 @@ void build_page(Panel& screen, const Value& summary) {
   const std::string& audit = summary.text("source_audit_status");
 
   DiagnosticPage::Sizes sizes = DiagnosticPage::DENSE;
-  sizes.card.y = 110;  // the whole page is seen at once
+  sizes.card.y = 118;  // the whole page is seen at once
   auto& page = DiagnosticPage::open(screen, sizes);
   page.add_title("DEVELOPMENT BALANCE GATE", "PHASE 3", summary.text("status"),
                  "1,200 DETERMINISTIC FIRST-PURSUER BATTLES");

@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "core/text_format.h"
 #include "engine/control/grid.h"
+#include "lab/balance/formal_summary.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;
@@ -14,7 +15,6 @@ using TextFormat::fill;
 
 namespace {
 
-constexpr char kSummary[] = "balance/phase3_formal_summary.json";
 constexpr int64_t kFormalSamples = 1200;
 
 // How the ids of the four builds begin, and what each of them is.
@@ -46,7 +46,7 @@ Value failed(const char* reason) {
 
 // The summary, with something in each of its fields.
 Value read_summary() {
-  const FileText file = host().resources->read(kSummary);
+  const FileText file = host().resources->read(FormalSummary::PATH);
   Value summary = file.ok() ? Json::parse(file.text).value : failed("formal summary is missing");
   if (!summary.is_object()) summary = failed("formal summary is invalid");
   Value whole = Object{

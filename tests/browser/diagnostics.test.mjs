@@ -46,3 +46,9 @@ test('a battle is the same whenever it is fought', async () => {
   assert.match(first.facts.eventHash, /^[0-9a-f]{64}$/);
   assert.equal((await open(2)).line, first.line);
 });
+
+test('the last run of the balance suite has passed', async () => {
+  const {facts, line} = await open(3);
+  assert.equal(facts.phase3Status, 'pass', line);
+  assert.equal(facts.totalSamples, '1200');
+});

@@ -36,34 +36,26 @@ SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int
 
 void SampleCompany::equip() {
   for (const std::string_view slot : kSlots) {
-    std::vector<Value> pieces;
-    for (const Value& piece : content_.get_definitions("equipment")) {
-      if (piece.text("equipment_slot") == slot && is_within_reach(piece.text("rarity"), level_)) {
-        pieces.push_back(piece);
-      }
-    }
-    chapter_.set("prince", "equipment", slot, pick(pieces)["id"]);
+    const Value piece = pick("equipment", [&](const Value& piece) {
+      return piece.text("equipment_slot") == slot && is_within_reach(piece.text("rarity"), level_);
+    });
+    chapter_.set("prince", "equipment", slot, piece["id"]);
   }
 }
 
 void SampleCompany::learn() {
   Value ids = Value::array();
   while (ids.size() < kSkills) {
-    std::vector<Value> skills;
-    for (const Value& skill : content_.get_definitions("skills")) {
-      if (skill.text("source_kind") == "learnable_skill" && !ids.contains(skill["id"])) {
-        skills.push_back(skill);
-      }
-    }
-    ids.push(pick(skills)["id"]);
+    const Value skill = pick("skills", [&](const Value& skill) {
+      return skill.text("source_kind") == "learnable_skill" && !ids.contains(skill["id"]);
+    });
+    ids.push(skill["id"]);
   }
   // What waits for its moment goes before what can always be done.
-  ids.sort([&](const Value& one, const Value& other) {
-    const auto waits = [&](const Value& id) {
-      return content_.get_definition("skills", id.as_text())["trigger_rule"].text("op") != "always";
-    };
-    return waits(one) && !waits(other);
-  });
+  const auto waits = [&](const Value& id) {
+    return content_.get_definition("skills", id.as_text())["trigger_rule"].text("op") != "always";
+  };
+  ids.sort([&](const Value& one, const Value& other) { return waits(one) && !waits(other); });
   chapter_.set("prince", "learned_skill_ids", ids);
   chapter_.set("prince", "equipped_skill_ids", ids);
 }
@@ -71,61 +63,50 @@ void SampleCompany::learn() {
 void SampleCompany::grow() {
   for (int64_t level = 1; level < level_; ++level) {
     const Value owned = chapter_["prince"]["upgrade_levels"];
-    std::vector<Value> upgrades;
-    for (const Value& upgrade : content_.get_definitions("upgrades")) {
-      // Those that ask for nothing else.
-      if (upgrade.text("source_kind") == "level_upgrade" && !upgrade.has("required_skill_id") &&
-          !upgrade.has("required_upgrade_id") &&
-          owned.integer(upgrade.text("id")) < upgrade.integer("max_level")) {
-        upgrades.push_back(upgrade);
-      }
-    }
-    const std::string id = pick(upgrades).text("id");
+    // One that asks for nothing else.
+    const Value upgrade = pick("upgrades", [&](const Value& upgrade) {
+      return upgrade.text("source_kind") == "level_upgrade" && !upgrade.has("required_skill_id") &&
+             !upgrade.has("required_upgrade_id") &&
+             owned.integer(upgrade.text("id")) < upgrade.integer("max_level");
+    });
+    const std::string& id = upgrade.text("id");
     chapter_.set("prince", "upgrade_levels", id, owned.integer(id) + 1);
   }
   chapter_.set("prince", "level", level_);
 }
 
 void SampleCompany::collect() {
-  std::vector<Value> artifacts;
-  for (const Value& artifact : content_.get_definitions("artifacts")) {
-    if (artifact.flag("starting_pool_enabled")) artifacts.push_back(artifact);
-  }
   for (int64_t i = 0; i < level_ / kLevelsPerArtifact; ++i) {
-    chapter_.push("inventory", "artifact_ids", pick(artifacts)["id"]);
-  }
-  std::vector<Value> passives;
-  for (const Value& upgrade : content_.get_definitions("upgrades")) {
-    if (upgrade.text("source_kind") == "endpoint_passive") passives.push_back(upgrade);
+    const Value artifact = pick(
+        "artifacts", [](const Value& artifact) { return artifact.flag("starting_pool_enabled"); });
+    chapter_.push("inventory", "artifact_ids", artifact["id"]);
   }
   for (int64_t i = 0; i < level_ / kLevelsPerPassive; ++i) {
-    const Value id = pick(passives)["id"];
-    if (!chapter_["prince"]["endpoint_passive_ids"].contains(id)) {
-      chapter_.push("prince", "endpoint_passive_ids", id);
-    }
+    const Value passive = pick("upgrades", [&](const Value& upgrade) {
+      return upgrade.text("source_kind") == "endpoint_passive" &&
+             !chapter_["prince"]["endpoint_passive_ids"].contains(upgrade["id"]);
+    });
+    chapter_.push("prince", "endpoint_passive_ids", passive["id"]);
   }
 }
 
 void SampleCompany::invite() {
-  std::vector<Value> partners;
-  std::vector<Value> hirelings;
-  for (const Value& unit : content_.get_definitions("units")) {
-    if (unit["tags"].contains("partner")) partners.push_back(unit);
-    if (unit["tags"].contains("hireling")) hirelings.push_back(unit);
-  }
+  const auto pick_unit = [&](const char* tag) {
+    return pick("units", [&](const Value& unit) { return unit["tags"].contains(tag); });
+  };
   // Alone, with a partner, with a hireling, or with both.
   const int64_t company = dice_.next_bounded(4);
   if (company % 2 == 1) {
-    const Value partner = pick(partners);
-    chapter_.set("party", "active_partner_id", partner["id"]);
-    chapter_.set("party", "recruited_partners", partner.text("id"), "recruited", true);
+    const std::string id = pick_unit("partner").text("id");
+    chapter_.set("party", "active_partner_id", id);
+    chapter_.set("party", "recruited_partners", id, "recruited", true);
     if (level_ >= kStoriesToldFromLevel) {
       chapter_.set("series", "hearn", "state", 5);
       chapter_.set("series", "ailin", "state", 5);
     }
   }
   if (company >= 2) {
-    const Value hireling = pick(hirelings);
+    const Value hireling = pick_unit("hireling");
     chapter_.set("party", "hireling",
                  Object{{"unit_id", hireling["id"]},
                         {"instance_id", "hire/sample/0001"},
@@ -136,10 +117,12 @@ void SampleCompany::invite() {
   }
 }
 
-Value SampleCompany::pick(const std::vector<Value>& definitions) {
+Value SampleCompany::pick(std::string_view category, const Fits& fits) {
+  const Value definitions = content_.get_definitions(category);
   Value weights = Value::array();
   for (const Value& definition : definitions) {
-    weights.push(definition["build_tags"].contains(way_) ? kPreference : 1);
+    const int64_t weight = definition["build_tags"].contains(way_) ? kPreference : 1;
+    weights.push(fits(definition) ? weight : 0);
   }
   const int64_t index = dice_.weighted_index(weights);
   return index < 0 ? Value(Object{}) : definitions[static_cast<size_t>(index)];

@@ -1,9 +1,9 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -28,8 +28,9 @@ class SampleCompany {
   void grow();
   void collect();
   void invite();
-  // One of the definitions, more likely one that serves the way.
-  Value pick(const std::vector<Value>& definitions);
+  using Fits = std::function<bool(const Value& definition)>;
+  // One of the definitions that fit, more likely one that serves the way.
+  Value pick(std::string_view category, const Fits& fits);
 
   const ContentDB& content_;
   const std::string way_;

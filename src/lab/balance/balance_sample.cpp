@@ -1,11 +1,12 @@
 #include "lab/balance/balance_sample.h"
 
-#include "core/canonical_json.h"
+#include "core/json.h"
 #include "core/sha256.h"
 #include "core/text_format.h"
 #include "lab/balance/build_summary.h"
 #include "services/builds/battle_input_builder.h"
 #include "sim/battle/battle_simulator.h"
+#include "sim/battle/simulation_check.h"
 
 using TextFormat::concat;
 
@@ -178,28 +179,13 @@ std::string BalanceSample::_verify_result(const Value& input, const Value& simul
   const std::string& code = result.text("code");
   if (code != "victory" && code != "defeat") return "battle did not reach victory or defeat";
 
-  Value content = input;
-  content.erase("input_hash");
-  const std::pair<const char*, Value> proofs[] = {{"input_hash", content},
-                                                  {"event_hash", simulation["events"]},
-                                                  {"final_state_hash", simulation["final_state"]},
-                                                  {"result_hash", result}};
-  for (const auto& [name, hashed] : proofs) {
-    const Value actual = CanonicalJson::sha256(hashed);
-    const Value claimed = simulation.has(name) ? simulation[name] : input[name];
-    if (!actual.flag("ok") || actual["hash"] != claimed) return concat({name, " mismatch"});
-  }
-  return "";
+  const std::string wrong = SimulationCheck::wrong_hash(input, simulation);
+  return wrong.empty() ? "" : wrong + " mismatch";
 }
 
-// Compares the hashes, and where the dice stood in the end.
+// Trusts no refusal to be the same one.
 bool BalanceSample::_same_result(const Value& first, const Value& second) {
-  if (!second.flag("ok")) return false;
-  for (const char* name :
-       {"input_hash", "event_hash", "final_state_hash", "result_hash", "battle_rng_end"}) {
-    if (first[name] != second[name]) return false;
-  }
-  return true;
+  return second.flag("ok") && SimulationCheck::agree(first, second);
 }
 
 // Puts what the events tell beside how the battle ended.

@@ -97,9 +97,11 @@ class Wounds {
   void transfer(const Value& event) {
     Layers worst = by_unit_[event.text("from_unit")];
     Layers& receiver = by_unit_[event.text("to_unit")];
-    std::ranges::stable_sort(worst, {}, [](const Layer& layer) {
+    const auto rank = [](const Layer& layer) {
       return std::tuple(-layer.snapshot_damage, -layer.remaining_actions, layer.applied_order);
-    });
+    };
+    std::stable_sort(worst.begin(), worst.end(),
+                     [&](const Layer& a, const Layer& b) { return rank(a) < rank(b); });
     const size_t room = kMostLayers - std::min(kMostLayers, receiver.size());
     const auto requested =
         static_cast<size_t>(std::max<int64_t>(0, event.integer("requested_layers")));

@@ -1,5 +1,6 @@
 #include "lab/battle_lab_service.h"
 
+#include "core/text_format.h"
 #include "lab/preset_resolver.h"
 #include "services/world/chapter1_state.h"
 
@@ -66,7 +67,5 @@ Value BattleLabService::with_metadata(Value preset) const {
 
 // Tells the messages one by one and in one line.
 Value BattleLabService::_failure(const Value& errors) {
-  std::string error;
-  for (const Value& message : errors) error += (error.empty() ? "" : "；") + message.as_text();
-  return Object{{"ok", false}, {"errors", errors}, {"error", error}};
+  return Object{{"ok", false}, {"errors", errors}, {"error", TextFormat::joined(errors, "；")}};
 }

@@ -49,11 +49,8 @@ Value failed_report(const Value& bundle, const std::string& reason) {
 
 // Tells all that is wrong with the builds, and what is known of them.
 Value failed_audit(const Value& bundle, const Value& audit) {
-  std::string errors;
-  for (const Value& error : audit["errors"]) {
-    errors += (errors.empty() ? "" : "; ") + error.as_text();
-  }
-  Value report = failed_report(bundle, "build source audit failed: " + errors);
+  Value report =
+      failed_report(bundle, "build source audit failed: " + TextFormat::joined(audit["errors"]));
   report.set("source_audit_status", "FAIL");
   report.set("source_trace_hash", audit["source_trace_hash"]);
   report.set("source_trace_rows", audit["rows"]);

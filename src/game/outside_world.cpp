@@ -48,6 +48,7 @@ void open_outside_world(int argc, char** argv) {
   host().user_files = &user_files;
 #else
   static NativeHttp http;
+  host().user_files->make_folder("");  // the first start finds none
 #endif
   static const DiskFiles resources(program_folder() + "resources");
   host().resources = &resources;

@@ -16,7 +16,7 @@ using Dark = DiagnosticLook;
 void add_status(Column& rows, const char* key, const std::string& value,
                 const Color& color = Dark::INK) {
   auto& card = rows.add<Panel>(Dark::card(Dark::CARD, 18, {30, 20, 30, 20})).set_min_height(126);
-  auto& lines = card.add<Column>(7);
+  auto& lines = card.add<Column>(7).set_align(Align::kFill, Align::kCenter);
   lines.add(Dark::text(key, 22, Dark::GOLD));
   lines.add(Dark::text(value, 30, color));
 }
@@ -39,10 +39,10 @@ void add_persistence(Column& rows) {
 
 void Phase0Diagnostics::ready() {
   add<Panel>(Style::flat(Dark::GROUND)).cover();
-  add<Centered>()
-      .cover()
-      .add<Panel>(Style::flat({0.17f, 0.29f, 0.39f, 0.18f}))
-      .set_min_size({660, 1520});
+  Style glow = Style::flat({0.17f, 0.29f, 0.39f, 0.18f});
+  glow.shadow = glow.fill;
+  glow.shadow_size = 120;
+  add<Centered>().cover().add<Panel>(glow).set_min_size({660, 1520});
   auto& column = add<Centered>()
                      .cover()
                      .add<Panel>(Dark::card(Dark::PANEL, 32, {68, 76, 68, 70}, 4))

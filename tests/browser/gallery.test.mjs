@@ -11,8 +11,8 @@ const WIDTH = 1080;
 const HEIGHT = 1920;
 const TOLERANCE = 0.001;  // the share of pixels that may differ
 // The pages that stand still. The tabs that open them share the width above them.
-const PAGES = [0, 1, 2, 3, 4, 6];
-const tab = (page) => ({x: WIDTH * (page + 0.5) / 7, y: 70});
+const PAGES = [0, 1, 2, 3, 4, 6, 7];
+const tab = (page) => ({x: WIDTH * (page + 0.5) / 8, y: 70});
 
 let server;
 let browser;

@@ -7,13 +7,19 @@
 #include "engine/control/button.h"
 #include "engine/control/text_field.h"
 
+namespace {
+
+constexpr float kButtonWidth = 84;
+
+}  // namespace
+
 NumberField::NumberField(int64_t least, int64_t most, int font_size)
     : Chained(8.0f), least_(least), most_(most), value_(least) {
-  add<Button>("−", font_size).on_press([this] { choose(value_ - 1); });
+  add<Button>("−", font_size).set_min_width(kButtonWidth).on_press([this] { choose(value_ - 1); });
   field_ = &add<TextField>(std::to_string(value_), font_size);
   field_->set_allowed("-0123456789").grow_width();
   field_->finished.connect([this] { take_written(); });
-  add<Button>("+", font_size).on_press([this] { choose(value_ + 1); });
+  add<Button>("+", font_size).set_min_width(kButtonWidth).on_press([this] { choose(value_ + 1); });
 }
 
 // Shows the nearest number that is allowed.

@@ -12,6 +12,7 @@ constexpr float kWheelStep = 120;
 constexpr float kFriction = 4;
 constexpr float kLeastSpeed = 30;
 constexpr float kLeastKnob = 48;
+constexpr float kBesideBar = 8;  // between the content and the bar
 
 }  // namespace
 
@@ -48,12 +49,17 @@ float ScrollArea::bar_width() const {
   return style(Part::kTrack).padding.sum().x;
 }
 
+// What the content leaves free for the bar.
+float ScrollArea::bar_room() const {
+  return bar_width() + kBesideBar;
+}
+
 // Across its way it is as large as its content.
 float ScrollArea::content_width() const {
   if (sideways_) return 0;
   float most = 0;
   each_shown([&](Control& child) { most = std::max(most, child.needed_width()); });
-  return most + bar_width();
+  return most + bar_room();
 }
 
 float ScrollArea::content_height(float) const {
@@ -61,7 +67,7 @@ float ScrollArea::content_height(float) const {
   float most = 0;
   each_shown(
       [&](Control& child) { most = std::max(most, child.needed_height(child.needed_width())); });
-  return most + bar_width();
+  return most + bar_room();
 }
 
 // Places the content where the offset says. Only a content that is too large makes room for a bar.
@@ -75,7 +81,7 @@ void ScrollArea::arrange() {
   Vec2 room = size();
   measure(room);
   if (length_ > view()) {
-    room -= sideways_ ? Vec2{0, bar_width()} : Vec2{bar_width(), 0};
+    room -= sideways_ ? Vec2{0, bar_room()} : Vec2{bar_room(), 0};
     measure(room);
   }
   offset_ = std::clamp(offset_, 0.0f, most_offset());

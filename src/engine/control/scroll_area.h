@@ -43,6 +43,7 @@ class ScrollArea : public Chained<ScrollArea> {
   float along(Vec2 way) const { return sideways_ ? way.x : way.y; }
   float view() const { return along(size()); }
   float bar_width() const;
+  float bar_room() const;
   Rect bar() const;
   Rect knob() const;
   bool move_by(float distance);

@@ -39,6 +39,7 @@ class Stage : public Root {
   void send(const InputEvent& event);
   bool needs_drawing() const { return changed_; }
   void draw(Canvas& canvas);
+  Signal<> pictured;  // the window shows a new picture
 
   // The control with the keyboard, and whether the player moves it by keys, so that it has to show.
   Control* focused() const { return focused_.get(); }

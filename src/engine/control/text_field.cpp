@@ -13,8 +13,12 @@ TextField::TextField(std::string text, int font_size) : ChainedText(std::move(te
   set_focusable(true);
   set_cursor(Pointer::kText);
   focus_changed.connect([this](bool gained) {
-    window().take_text(gained ? std::optional(stage_rect()) : std::nullopt);
-    if (!gained) finished.emit();
+    if (gained) {
+      tell_place();
+    } else {
+      window().take_text(std::nullopt);
+      finished.emit();
+    }
   });
 }
 
@@ -109,6 +113,7 @@ void TextField::write(const std::string& added) {
   caret_ = mark_ = begin + added.size();
   if (text == this->text()) return;
   set_text(std::move(text));
+  tell_place();
   changed.emit(this->text());
 }
 
@@ -126,7 +131,19 @@ std::string TextField::allowed_part(const std::string& written) const {
 void TextField::move_caret(size_t place, bool choosing) {
   caret_ = place;
   if (!choosing) mark_ = place;
+  tell_place();
   redraw();
+}
+
+// Tells the window where the next character is going to stand, so that input methods show their
+// words there.
+void TextField::tell_place() const {
+  if (!has_focus()) return;
+  Rect place = Rect{{}, size()}.shrunk(padding());
+  const float before = width_to(caret()) - hidden();
+  place.position.x += before;
+  place.size.x -= before;
+  window().take_text(to_stage()(place));
 }
 
 // The place before or after a character.

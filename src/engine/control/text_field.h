@@ -45,6 +45,7 @@ class TextField : public ChainedText<TextField> {
   size_t step(size_t from, bool back) const;
   size_t place_at(float x) const;
   void move_caret(size_t place, bool choosing);
+  void tell_place() const;
   bool edit(Key key);
   void write(const std::string& added);
   std::string allowed_part(const std::string& written) const;

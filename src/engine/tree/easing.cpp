@@ -40,4 +40,11 @@ float cubic_out(float time) {
   return 1 - cubic_in(1 - time);
 }
 
+// Shoots a little beyond the end and comes back.
+float back_out(float time) {
+  constexpr float kSwing = 1.7f;  // a tenth of the way
+  const float left = 1 - time;
+  return 1 + left * left * (kSwing - (kSwing + 1) * left);
+}
+
 }  // namespace ease

@@ -13,5 +13,6 @@ float quadratic_out(float time);
 float quadratic_in_out(float time);
 float cubic_in(float time);
 float cubic_out(float time);
+float back_out(float time);
 
 }  // namespace ease

@@ -50,18 +50,15 @@ Key key_of(SDL_Keycode code) {
   }
 }
 
-// Gives what was copied last. The page keeps it, since a browser tells it only when somebody
-// pastes.
+#ifndef __EMSCRIPTEN__
+// Gives what was copied last.
 std::string clipboard_text() {
-#ifdef __EMSCRIPTEN__
-  return host().page->evaluate("pastedText");
-#else
   char* const text = SDL_GetClipboardText();
   const std::string copied = text ? text : "";
   SDL_free(text);
   return copied;
-#endif
 }
+#endif
 
 #ifdef __EMSCRIPTEN__
 // SDL reports a touch that the browser took away like any that ended, so this tells of it first.
@@ -198,7 +195,7 @@ std::optional<InputEvent> GameWindow::read(const SDL_Event& event) {
   }
 }
 
-// Reads a key. The one that pastes becomes the text of the clipboard.
+// Reads a key. The one that pastes becomes the text of the clipboard; a page writes that by itself.
 std::optional<InputEvent> GameWindow::read_key(const SDL_KeyboardEvent& event) {
   InputEvent read;
   read.kind = InputEvent::Kind::kKey;
@@ -209,10 +206,12 @@ std::optional<InputEvent> GameWindow::read_key(const SDL_KeyboardEvent& event) {
   read.control = event.keysym.mod & (KMOD_CTRL | KMOD_GUI);
   read.alt = event.keysym.mod & KMOD_ALT;
   if (read.key == Key::kNone) return {};
+#ifndef __EMSCRIPTEN__
   if (read.control && read.pressed && read.key == static_cast<Key>('v')) {
     read.kind = InputEvent::Kind::kText;
     read.text = clipboard_text();
   }
+#endif
   return read;
 }
 
@@ -280,17 +279,26 @@ void GameWindow::copy(const std::string& text) {
 }
 
 void GameWindow::take_text(std::optional<Rect> place) {
+  Rect rect;
+  if (place) {
+    rect = {(place->position * layout_.scale + layout_.corner) / pixels_per_point_,
+            place->size * layout_.scale / pixels_per_point_};
+  }
 #ifdef __EMSCRIPTEN__
-  return;  // the page always takes text, or else its own keys wouldn't reach the browser
-#endif
+  // The library goes on taking text, or else it would keep all keys from the page.
+  const auto number = [](float value) { return std::to_string(std::lround(value)); };
+  host().page->evaluate(place ? "textInput.take(" + number(rect.position.x) + "," +
+                                    number(rect.position.y) + "," + number(rect.size.x) + "," +
+                                    number(rect.size.y) + ")"
+                              : "textInput.end()");
+#else
   if (!place) {
     SDL_StopTextInput();
     return;
   }
-  const Vec2 begin = (place->position * layout_.scale + layout_.corner) / pixels_per_point_;
-  const Vec2 size = place->size * layout_.scale / pixels_per_point_;
-  SDL_Rect rect{static_cast<int>(begin.x), static_cast<int>(begin.y), static_cast<int>(size.x),
-                static_cast<int>(size.y)};
-  SDL_SetTextInputRect(&rect);
-  SDL_StartTextInput();
+  SDL_Rect area{static_cast<int>(rect.position.x), static_cast<int>(rect.position.y),
+                static_cast<int>(rect.size.x), static_cast<int>(rect.size.y)};
+  SDL_SetTextInputRect(&area);
+  if (!SDL_IsTextInputActive()) SDL_StartTextInput();
+#endif
 }

@@ -41,6 +41,7 @@ bool advance(Show& show) {
     show.canvas.clear(show.window->layout().scale);
     show.stage.draw(show.canvas);
     show.window->show(show.canvas);
+    show.stage.pictured.emit();
   } else {
     show.window->rest();
   }

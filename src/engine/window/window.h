@@ -21,7 +21,8 @@ class Window {
   virtual void set_pointer(Pointer pointer) { static_cast<void>(pointer); }
   // Puts a text on the clipboard. What the player pastes comes as a text event.
   virtual void copy(const std::string& text) { static_cast<void>(text); }
-  // Begins to take text at a place of the layout, or ends it: opens and closes a phone's keyboard.
+  // Takes text for a place of the layout, which may move, or ends it: opens and closes a phone's
+  // keyboard.
   virtual void take_text(std::optional<Rect> place) { static_cast<void>(place); }
 
  private:

@@ -1,6 +1,6 @@
 #include "engine/gallery/gallery.h"
 
-#include <array>
+#include <vector>
 
 #include "engine/control/button.h"
 #include "engine/control/label.h"
@@ -12,11 +12,15 @@ struct Page {
   std::unique_ptr<Control> (*make)();
 };
 
-constexpr std::array kPages = {
-    Page{"文字", texts_page},         Page{"操作", inputs_page},   Page{"排列", layouts_page},
-    Page{"样式", styles_page},        Page{"图画", drawings_page}, Page{"动画", motion_page},
-    Page{"三百", many_controls_page},
-};
+// All pages, in the order of their tabs.
+std::vector<Page>& pages() {
+  static std::vector<Page> all = {
+      {"文字", texts_page},         {"操作", inputs_page},   {"排列", layouts_page},
+      {"样式", styles_page},        {"图画", drawings_page}, {"动画", motion_page},
+      {"三百", many_controls_page},
+  };
+  return all;
+}
 
 }  // namespace
 
@@ -25,7 +29,7 @@ Gallery::Gallery() : Chained(Style::flat(paper::kPaper, 32)) {
   auto& column = add<Column>(24);
   tabs_ = &column.add<Row>(12);
   for (int page = 0; page < page_count(); ++page) {
-    tabs_->add<Button>(kPages[static_cast<size_t>(page)].name, 32)
+    tabs_->add<Button>(pages()[static_cast<size_t>(page)].name, 32)
         .set_toggles(true)
         .grow_width()
         .on_press([this, page] { open(page); });
@@ -34,8 +38,12 @@ Gallery::Gallery() : Chained(Style::flat(paper::kPaper, 32)) {
   open(0);
 }
 
+void Gallery::add_page(const char* name, std::unique_ptr<Control> (*make)()) {
+  pages().push_back({name, make});
+}
+
 int Gallery::page_count() {
-  return static_cast<int>(kPages.size());
+  return static_cast<int>(pages().size());
 }
 
 Node* Gallery::page() const {
@@ -47,7 +55,7 @@ void Gallery::open(int page) {
     static_cast<Button&>(*tab).set_on(static_cast<int>(tab->index()) == page);
   }
   body_->clear();
-  body_->add(kPages[static_cast<size_t>(page)].make());
+  body_->add(pages()[static_cast<size_t>(page)].make());
   body_->set_offset(0);
 }
 

@@ -12,6 +12,9 @@ class Gallery : public Chained<Gallery, Panel> {
  public:
   Gallery();
 
+  // Adds a page behind the others, for galleries that open later.
+  static void add_page(const char* name, std::unique_ptr<Control> (*make)());
+
   // Shows a page, counted from 0.
   void open(int page);
   static int page_count();

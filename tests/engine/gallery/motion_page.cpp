@@ -16,13 +16,14 @@ std::unique_ptr<Control> motion_page() {
   };
   auto page = std::make_unique<Column>(24);
   auto& curves = paper::section(*page, "曲线");
-  for (const Curve& curve : std::array<Curve, 7>{{{"匀速", ease::linear},
+  for (const Curve& curve : std::array<Curve, 8>{{{"匀速", ease::linear},
                                                   {"正弦", ease::sine_in_out},
                                                   {"正弦收尾", ease::sine_out},
                                                   {"二次收尾", ease::quadratic_out},
                                                   {"二次两端", ease::quadratic_in_out},
                                                   {"三次开头", ease::cubic_in},
-                                                  {"三次收尾", ease::cubic_out}}}) {
+                                                  {"三次收尾", ease::cubic_out},
+                                                  {"过头再回", ease::back_out}}}) {
     auto& row = curves.add<Row>(20);
     row.add<Label>(curve.name, 28).set_min_width(160);
     auto& ball = row.add<Panel>(Style::flat(paper::kAccent)).set_min_size({36, 36});

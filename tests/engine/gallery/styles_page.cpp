@@ -47,8 +47,9 @@ std::unique_ptr<Control> styles_page() {
 
   auto& tints = paper::section(*page, "着色、透明、层次与裁切").add<Grid>(4, Vec2{22, 22});
   const auto card = [&](const char* name) -> Button& {
-    auto& button = tints.add<Button>(name, 26).set_min_height(110).grow_width();
-    button.add<PictureView>(gallery_sheet(), Vec2{40, 40}).set_align(Align::kEnd, Align::kEnd);
+    auto& button = tints.add<Button>(name, 26).set_min_height(130).grow_width();
+    button.set_text_align(Align::kCenter, Align::kStart);
+    button.add<PictureView>(gallery_sheet(), Vec2{56, 42}).set_align(Align::kCenter, Align::kEnd);
     return button;
   };
   card("全部着色").set_tint(Color::hex(0xffb0a0));

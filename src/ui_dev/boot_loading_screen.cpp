@@ -15,6 +15,8 @@ constexpr Vec2 kCanvas{1080, 1920};
 constexpr float kSheetSize = 1254;   // in which the regions of the sheet are measured
 constexpr double kMostSeconds = 24;  // over another scene that never draws a page
 constexpr float kGrainAtRest = 0.35f;
+// On long screens only the mist between the mountains and the valley gets longer.
+constexpr Sides kAroundMist{0, 620, 0, 620};
 
 constexpr Rect kVignette{{16, 144}, {866, 510}};
 constexpr Rect kSparrow{{926, 315}, {292, 243}};
@@ -46,7 +48,8 @@ void BootLoadingScreen::ready() {
   first_scene_ = root()->scene();
   parchment_ =
       &add<PictureView>(Picture::load(art + "parchment-journey.png"), Vec2{}, Fit::kStretch);
-  parchment_->set_name("Parchment").cover().set_hits(Hits::kStop).set_clips(true);
+  parchment_->set_kept(kAroundMist).set_name("Parchment");
+  parchment_->cover().set_hits(Hits::kStop).set_clips(true);
   scene_ = &parchment_->add<Area>().set_name("IllustrationLayers").set_size(kCanvas);
   build_scene();
   show_progress();

@@ -9,9 +9,11 @@ import {Browser} from './browser.mjs';
 
 const WIDTH = 1080;
 const HEIGHT = 1920;
-const TOLERANCE = 0.001;  // the share of pixels that may differ
+// The share of pixels that may differ. On the last page the browser's letters stand on whole pixels.
+const tolerance = (page) => page === 7 ? 0.005 : 0.001;
 // The pages that stand still. The tabs that open them share the width above them.
 const PAGES = [0, 1, 2, 3, 4, 6, 7];
+const FIELD = {x: 540, y: 1225};  // of the second page
 const tab = (page) => ({x: WIDTH * (page + 0.5) / 8, y: 70});
 
 let server;
@@ -69,9 +71,35 @@ test('the gallery looks the same natively and in the browser', async () => {
     await click(tab(page));
     const wanted = await readFile(file, 'base64');
     let share = 1;
-    for (const end = Date.now() + 20_000; share > TOLERANCE && Date.now() < end; ) {
+    for (const end = Date.now() + 20_000; share > tolerance(page) && Date.now() < end; ) {
       share = await difference(await browser.picture(), wanted);
     }
-    assert.ok(share <= TOLERANCE, `page ${page}: ${share * 100}% of the pixels differ`);
+    assert.ok(share <= tolerance(page), `page ${page}: ${share * 100}% of the pixels differ`);
   }
+});
+
+test('a field takes the words of input methods, and the backspace key of phones', async () => {
+  await click(tab(1));
+  await click(FIELD);
+  await browser.run(`
+    navigator.clipboard.writeText = (text) => window.copied = text;
+    while (document.activeElement.id !== 'text-input') await new Promise(requestAnimationFrame);
+  `);
+  await browser.devtools('Input.imeSetComposition', {text: 'wang zi', selectionStart: 7, selectionEnd: 7});
+  assert.equal(await browser.run(`return getComputedStyle(document.activeElement).opacity`), '1');
+  await browser.devtools('Input.insertText', {text: '王子们'});
+  assert.equal(await browser.run(`return getComputedStyle(document.activeElement).opacity`), '0');
+  await browser.run(`document.execCommand('delete')`);
+  const press = (type, key, code, number) =>
+    browser.devtools('Input.dispatchKeyEvent', {type, key, code, windowsVirtualKeyCode: number, modifiers: 2});
+  await press('rawKeyDown', 'Control', 'ControlLeft', 17);
+  await press('rawKeyDown', 'a', 'KeyA', 65);
+  await press('rawKeyDown', 'c', 'KeyC', 67);
+  const copied = await browser.run(`
+    for (const end = Date.now() + 10_000; !window.copied && Date.now() < end;) {
+      await new Promise(requestAnimationFrame);
+    }
+    return window.copied;
+  `);
+  assert.equal(copied, '王子');
 });

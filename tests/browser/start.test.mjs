@@ -59,15 +59,18 @@ test('the game starts without a complaint, and counts its starts', async () => {
   assert.deepEqual(messages.filter((message) => !message.includes('ScriptProcessorNode')), []);
 });
 
-test('without the saves of the portal the player can only try again', async () => {
+test('without the saves of the portal the player can only try again, until they are there', async () => {
   const portal = await serve('build/web', 'crazygames');
   try {
     await browser.visit(portal.address_text);
     await browser.run('window.isOldPage = true');
+    const source = await readFile('tests/browser/portal.js', 'utf8');
+    await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source});
     await eventually(async () => {
       await browser.press(RETRY);
       return !await browser.run('return window.isOldPage');
     }, 'loaded the page anew');
+    await bootScreenGoes();
   } finally {
     portal.close();
   }

@@ -307,7 +307,10 @@ TEST_F(ControlTest, TheWindowTakesTextOnlyForAField) {
   stage_.add<TextField>().set_position({20, 30}).set_size({300, 80});
   loop().advance(0);
   player_.mouse_down({100, 100});
-  EXPECT_EQ(keyboard.place, (Rect{{20, 30}, {300, 80}}));
+  EXPECT_EQ(keyboard.place, (Rect{{32, 42}, {276, 56}}));
+  player_.write("二十");  // what comes next stands behind it
+  EXPECT_GT(keyboard.place->position.x, 32);
+  EXPECT_FLOAT_EQ(keyboard.place->end().x, 308);
   EXPECT_EQ(keyboard.pointer, Pointer::kText);
   player_.mouse_up({100, 100});
   player_.mouse_down({500, 500});

@@ -21,6 +21,12 @@ PictureView& PictureView::set_fit(Fit fit) {
   return *this;
 }
 
+PictureView& PictureView::set_kept(const Sides& kept) {
+  kept_ = kept;
+  redraw();
+  return *this;
+}
+
 PictureView& PictureView::set_mirrored(bool mirrored) {
   mirrored_ = mirrored;
   redraw();
@@ -33,6 +39,10 @@ void PictureView::draw(Canvas& canvas) {
   const Vec2 whole = picture_->size();
   if (fit_ == Fit::kTile) {
     canvas.tiles(*picture_, {{}, size()});
+    return;
+  }
+  if (fit_ == Fit::kStretch && kept_ != Sides()) {
+    canvas.nine_patch(*picture_, kept_, {{}, size()});
     return;
   }
   Rect part = {{}, whole};

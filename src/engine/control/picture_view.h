@@ -24,6 +24,8 @@ class PictureView : public Chained<PictureView> {
   const std::shared_ptr<Picture>& shown() const { return picture_; }
   PictureView& show(std::shared_ptr<Picture> picture);
   PictureView& set_fit(Fit fit);
+  // The sides of a stretched picture that keep their size, so that only its middle gives way.
+  PictureView& set_kept(const Sides& kept);
   // Swaps left and right.
   PictureView& set_mirrored(bool mirrored);
 
@@ -33,5 +35,6 @@ class PictureView : public Chained<PictureView> {
  private:
   std::shared_ptr<Picture> picture_;
   Fit fit_;
+  Sides kept_;
   bool mirrored_ = false;
 };

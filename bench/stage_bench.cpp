@@ -1,5 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include <utility>
+
+#include "core/disk_files.h"
+#include "core/host.h"
 #include "core/loop.h"
 #include "engine/control/stage.h"
 #include "engine/gallery/gallery.h"
@@ -14,9 +18,18 @@ void show_frame(Stage& stage, Canvas& canvas) {
   stage.draw(canvas);
 }
 
+// Reads the font, since letters are most of a page's work.
+void load_font() {
+  const DiskFiles resources("build/native/resources");
+  const Files* const before = std::exchange(host().resources, &resources);
+  Theme::plain();
+  host().resources = before;
+}
+
 // The gallery with its page of three hundred controls.
 struct Page {
   Page() {
+    load_font();
     gallery.open(Gallery::page_count() - 1);
     show_frame(stage, canvas);
   }

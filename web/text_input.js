@@ -7,7 +7,8 @@ const textInput = {
 
   // Begins at a place, in pixels of the page.
   take(left, top, width, height) {
-    const style = {left, top, width, height, fontSize: height * 0.8};
+    const fontSize = Math.max(16, height * 0.8);  // phones would zoom in on smaller letters
+    const style = {left, top, width, height, fontSize};
     for (const name in style) this.field.style[name] = `${style[name]}px`;
     this.field.focus({preventScroll: true});
   },

@@ -38,6 +38,6 @@ void UiPageTurn::ready() {
 void UiPageTurn::frame(double seconds) {
   _elapsed += seconds;
   if (_elapsed <= kMostSeconds && !UiMotion::reduced_motion) return;
-  sheet_->set_hits(Hits::kIgnore);
+  if (sheet_) sheet_->set_hits(Hits::kIgnore);
   free();
 }

@@ -17,6 +17,6 @@ class UiPageTurn : public Layer {
   void frame(double seconds) override;
 
  private:
-  Panel* sheet_ = nullptr;
+  Weak<Panel> sheet_;
   double _elapsed = 0;
 };

@@ -1,6 +1,11 @@
+#include <array>
+#include <random>
+#include <vector>
+
 #include "engine/control/button.h"
 #include "engine/control/scroll_area.h"
 #include "ui_dev/content_detail_panel.h"
+#include "ui_dev/gallery/paper_page.h"
 #include "ui_dev/paper_fixture.h"
 #include "ui_dev/ui_confirm_panel.h"
 #include "ui_dev/ui_design.h"
@@ -139,6 +144,44 @@ TEST_F(PaperDialogTest, WithLessMotionADialogGoesAtOnce) {
   EXPECT_TRUE(player_.press("走"));
   EXPECT_EQ(confirmed_, 1);
   EXPECT_FALSE(question);
+}
+
+// Somebody opens and closes dialogs without any plan while parts of the screen are freed. The
+// address sanitizer watches.
+TEST_F(PaperDialogTest, AnythingMayBeFreedWhileADialogIsOpen) {
+  for (unsigned seed = 0; seed < 30; ++seed) {
+    std::mt19937 random(seed);
+    const auto pick = [&](size_t count) { return random() % count; };
+    Stage stage({1080, 1920});
+    Player player(stage);
+    Canvas canvas;
+    for (int frame = 0; frame < 150; ++frame) {
+      if (!stage.scene() || pick(30) == 0) {
+        stage.change_scene(std::make_unique<Area>());
+        static_cast<Area&>(*stage.scene()).cover().add(paper_page());
+      }
+      constexpr std::array kButtons = {"确认", "说明", "翻页", "取消", "回去", "返回", "带上"};
+      if (pick(3) == 0) {
+        player.press_key(pick(2) ? Key::kTab : Key::kEnter);
+      } else {
+        player.press(kButtons[pick(kButtons.size())]);
+      }
+      // The scene, the page or a dialog, a part of these, and layers anywhere.
+      std::vector<Node*> parts = {stage.scene()};
+      for (size_t i = 0; i < parts.size() && parts.size() < 20; ++i) {
+        for (const auto& child : parts[i]->children()) parts.push_back(child.get());
+      }
+      Node* const part = parts[pick(parts.size())];
+      if (pick(8) == 0) {
+        part->free();
+      } else if (pick(8) == 0) {
+        part->take_out();
+      }
+      loop().advance(0.05 * static_cast<double>(pick(4)));
+      canvas.clear(1);
+      stage.draw(canvas);
+    }
+  }
 }
 
 }  // namespace

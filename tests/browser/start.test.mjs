@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import {execFileSync} from 'node:child_process';
-import {readFile} from 'node:fs/promises';
+import {mkdtemp, readFile, readdir, rm} from 'node:fs/promises';
+import {tmpdir} from 'node:os';
 import {after, before, test} from 'node:test';
 import {gzipSync} from 'node:zlib';
 
@@ -83,8 +84,15 @@ test('the download stays under 8 MB', async () => {
   assert.ok(size < 8e6, `${size} bytes`);
 });
 
-test('the native program draws the same', async () => {
-  const file = 'build/native/start.png';
-  execFileSync('tools/virtual_screen', ['--after', '6', '--png', file, 'build/native/game']);
-  assert.ok(near(await browser.colour(EMPTY.x, EMPTY.y, await readFile(file, 'base64'))));
+test('the native program draws the same, and makes the folder of a new player', async () => {
+  const home = await mkdtemp(`${tmpdir()}/player-`);
+  try {
+    const file = `${home}/start.png`;
+    execFileSync('tools/virtual_screen', ['--after', '6', '--png', file, 'build/native/game'],
+        {env: {...process.env, XDG_DATA_HOME: `${home}/data`}});
+    assert.ok(near(await browser.colour(EMPTY.x, EMPTY.y, await readFile(file, 'base64'))));
+    assert.deepEqual(await readdir(`${home}/data/velmor-prince`), []);
+  } finally {
+    await rm(home, {recursive: true});
+  }
 });

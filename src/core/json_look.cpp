@@ -1,6 +1,7 @@
 #include "core/json_look.h"
 
 #include <algorithm>
+#include <bit>
 #include <numeric>
 
 #include "core/json.h"
@@ -13,15 +14,18 @@ constexpr size_t kLargestKnown = 32;
 
 }  // namespace
 
-Look::Look(std::span<const Member> members) : order(members.size()) {
+Look::Look(std::span<const Member> members) {
+  std::vector<uint32_t> order(members.size());
   std::iota(order.begin(), order.end(), 0);
   std::sort(order.begin(), order.end(),
             [members](uint32_t a, uint32_t b) { return members[a].name() < members[b].name(); });
-  for (const Member& member : members) {
-    has_tag = has_tag || member.name() == kInt64Tag;
-    std::string quoted;
-    append_quoted(quoted, member.name());
-    is_plain = is_plain && quoted.size() == member.name().size() + 2;
+  fields.reserve(members.size());
+  for (const uint32_t place : order) {
+    const std::string& name = members[place].name();
+    has_tag = has_tag || name == kInt64Tag;
+    Field& field = fields.emplace_back(Field{place, {}});
+    append_quoted(field.name, name);
+    field.name += ':';
   }
 }
 
@@ -43,8 +47,8 @@ bool KnownLooks::Known::fits(std::span<const Member> members) const {
 const Look* KnownLooks::find(std::span<const Member> members) {
   if (members.size() > kLargestKnown) return nullptr;
   uint64_t hash = 0;
-  for (const Member& member : members) hash = (hash ^ member.hash()) * 0x9e3779b97f4a7c15u;
-  size_t place = (hash >> 32) % kPlaces;
+  for (const Member& member : members) hash = std::rotl(hash, 5) ^ member.hash();
+  size_t place = (hash * 0x9e3779b97f4a7c15u >> 32) % kPlaces;
   while (const Known* known = places_[place].get()) {
     if (known->fits(members)) return &known->look;
     place = (place + 1) % kPlaces;

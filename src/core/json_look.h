@@ -10,14 +10,17 @@
 
 namespace Json {
 
-// The order in which an object's members are written when they are sorted by name. Most objects of
-// a document look like many others, so it is worked out once for each look.
+// How an object is written with its members sorted by name. Most objects of a document look like
+// many others, so it is worked out once for each look.
 struct Look {
+  struct Field {
+    uint32_t place;    // of the member in the object
+    std::string name;  // as it is written, up to the value
+  };
   explicit Look(std::span<const Member> members);
 
-  std::vector<uint32_t> order;  // places in the object
-  bool has_tag = false;         // whether a member is named as if it stood for a large integer
-  bool is_plain = true;         // whether no name needs an escape
+  std::vector<Field> fields;  // sorted by name
+  bool has_tag = false;       // whether a member is named as if it stood for a large integer
 };
 
 // The looks that were met lately.

@@ -9,10 +9,10 @@
 namespace Json {
 namespace {
 
-// Reads one text from front to back and stops at the first fault.
 // Texts up to this length mostly occur again, as the names of things.
 constexpr size_t kMostlyCommon = 24;
 
+// Reads one text from front to back and stops at the first fault.
 class Parser {
  public:
   Parser(std::string_view text, Numbers numbers) : text_(text), numbers_(numbers) {}

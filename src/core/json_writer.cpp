@@ -128,12 +128,11 @@ class Writer {
     at_ += text.size();
   }
   void put_quoted(std::string_view text) {
-    if (is_plain(text)) return put_between_quotes(text);
-    std::string quoted;
-    append_quoted(quoted, text);
-    put(quoted);
-  }
-  void put_between_quotes(std::string_view text) {
+    if (!is_plain(text)) {
+      std::string quoted;
+      append_quoted(quoted, text);
+      return put(quoted);
+    }
     reserve(text.size() + 2);
     *at_++ = '"';
     std::memcpy(at_, text.data(), text.size());
@@ -212,13 +211,13 @@ class Writer {
 
   // Writes the name of a member, and answers its value.
   const Value& put_name(const Container& container, size_t index) {
-    const Look* const look = container.look;
-    const Member& member = container.members[look ? look->order[index] : index];
-    if (look && look->is_plain) {
-      put_between_quotes(member.name());
-    } else {
-      put_quoted(member.name());
+    if (container.look) {
+      const Look::Field& field = container.look->fields[index];
+      put(field.name);
+      return container.members[field.place].value();
     }
+    const Member& member = container.members[index];
+    put_quoted(member.name());
     put(':');
     if (style_ == Style::kIndented) put(' ');
     return member.value();

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <bit>
-#include <cstring>
 
 #include "core/text_format.h"
 
@@ -25,37 +24,11 @@ constexpr size_t kLargestIndex = 1 << 24;
 
 const Value kNothing = nullptr;
 
-template <class Chunk>
-bool same_chunk(const char* a, const char* b) {
-  Chunk left;
-  Chunk right;
-  std::memcpy(&left, a, sizeof left);
-  std::memcpy(&right, b, sizeof right);
-  return left == right;
-}
-
-// Whether two names are equal. They are mostly short, and it is asked all the time.
-bool same_name(std::string_view a, std::string_view b) {
-  const size_t size = a.size();
-  if (size != b.size()) return false;
-  if (size > 32 || size < 4) return std::memcmp(a.data(), b.data(), size) == 0;
-  const char* const left = a.data();
-  const char* const right = b.data();
-  if (size < 8) {
-    return same_chunk<uint32_t>(left, right) &&
-           same_chunk<uint32_t>(left + size - 4, right + size - 4);
-  }
-  for (size_t i = 0; i + 8 < size; i += 8) {
-    if (!same_chunk<uint64_t>(left + i, right + i)) return false;
-  }
-  return same_chunk<uint64_t>(left + size - 8, right + size - 8);
-}
-
 // Names repeat endlessly in documents, so the latest ones are shared instead of made anew.
 const Value& shared_text(std::string_view text, uint32_t hash) {
   static auto& recent = *new std::array<Value, 4096>;
   Value& known = recent[hash % recent.size()];
-  if (!known.is_text() || !same_name(known.as_text(), text)) known = Value(text);
+  if (!known.is_text() || known.as_text() != text) known = Value(text);
   return known;
 }
 
@@ -63,7 +36,7 @@ const Value& shared_text(std::string_view text, uint32_t hash) {
 
 size_t Value::ObjectNode::find(std::string_view name, uint32_t hash) const {
   const auto is_it = [&](size_t position) {
-    return members[position].hash_ == hash && same_name(members[position].name(), name);
+    return members[position].hash_ == hash && members[position].name() == name;
   };
   if (!index) {
     for (size_t first = 0; first < members.size(); first += 8) {
@@ -300,10 +273,16 @@ void Value::insert(size_t index, Value element) {
 }
 
 void Value::reserve(size_t count) {
-  if (is_object())
-    own_object().members.reserve(count);
-  else
+  if (!is_object()) {
     own_array().elements.reserve(count);
+  } else if (empty()) {
+    Value roomy;  // in one piece
+    roomy.payload_.object = ObjectNode::make(count);
+    roomy.kind_ = Kind::kObject;
+    *this = std::move(roomy);
+  } else {
+    own_object().members.reserve(count);
+  }
 }
 
 void Value::clear() {

@@ -9,7 +9,6 @@ namespace battles {
 namespace {
 
 constexpr int64_t kFirstStrikeBar = 6000;
-constexpr int64_t kMaxExtraSpeed = 6000;
 
 bool is_scaled_summon(const Unit& unit) {
   return unit.summon_snapshot.flag("prince_scaling_applied");
@@ -18,6 +17,26 @@ bool is_scaled_summon(const Unit& unit) {
 bool has_own_speed(const Battle& battle, const Unit& unit) {
   return (battle.rules_version >= 4 || unit.passive_state.integer("growth:summon_potential") > 0) &&
          is_scaled_summon(unit) && unit.stats.document.has("action_speed");
+}
+
+// Moves every bar to the moment when the next unit is ready; false when none moves.
+bool advance_time(Battle& battle, const UnitList& living) {
+  std::array<int64_t, UnitList::kMost> speeds;
+  int64_t ticks = 0;
+  for (size_t i = 0; i < living.size(); ++i) {
+    speeds[i] = speed_value(battle, living[i]);
+    if (speeds[i] <= 0) continue;
+    const int64_t needed = ticks_until_ready(living[i], speeds[i]);
+    ticks = ticks == 0 ? needed : std::min(ticks, needed);
+  }
+  if (ticks == 0) return false;
+  for (size_t i = 0; i < living.size(); ++i) {
+    const Exact gain = multiply(speeds[i], ticks);
+    if (gain.error) return battle.fail({"action_bar", gain.error}), false;
+    living[i].action_bar = battle.sum(living[i].action_bar, gain.value, "action bar");
+  }
+  battle.emit("time_advanced", {{"ticks", ticks}});
+  return true;
 }
 
 }  // namespace
@@ -70,30 +89,6 @@ int64_t speed_value(Battle& battle, const Unit& unit) {
 int64_t ticks_until_ready(const Unit& unit, int64_t speed) {
   return ceil_divide(std::max<int64_t>(0, kActionThreshold - unit.action_bar), speed);
 }
-
-namespace {
-
-// Moves every bar to the moment when the next unit is ready; false when none moves.
-bool advance_time(Battle& battle, const UnitList& living) {
-  std::array<int64_t, UnitList::kMost> speeds;
-  int64_t ticks = 0;
-  for (size_t i = 0; i < living.size(); ++i) {
-    speeds[i] = speed_value(battle, living[i]);
-    if (speeds[i] <= 0) continue;
-    const int64_t needed = ticks_until_ready(living[i], speeds[i]);
-    ticks = ticks == 0 ? needed : std::min(ticks, needed);
-  }
-  if (ticks == 0) return false;
-  for (size_t i = 0; i < living.size(); ++i) {
-    const Exact gain = multiply(speeds[i], ticks);
-    if (gain.error) return battle.fail({"action_bar", gain.error}), false;
-    living[i].action_bar = battle.sum(living[i].action_bar, gain.value, "action bar");
-  }
-  battle.emit("time_advanced", {{"ticks", ticks}});
-  return true;
-}
-
-}  // namespace
 
 UnitList next_ready_batch(Battle& battle) {
   const UnitList living = battle.living();

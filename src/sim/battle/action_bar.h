@@ -6,6 +6,8 @@ namespace battles {
 
 // A full action bar: its unit is ready to act.
 constexpr int64_t kActionThreshold = 10000;
+// By more than this, in basis points, nothing makes a unit faster.
+constexpr int64_t kMaxExtraSpeed = 6000;
 
 int64_t initial_action_bar(const Battle& battle, const Unit& unit);
 

@@ -48,7 +48,7 @@ UnitList Battle::living(Team team) const {
 UnitList Battle::living() const {
   const UnitList players = living(Team::kPlayer);
   const UnitList enemies = living(Team::kEnemy);
-  std::array<Unit*, UnitList::kMost> merged;
+  std::array<Unit*, 2 * UnitList::kMost> merged;
   const auto end = std::merge(players.begin(), players.end(), enemies.begin(), enemies.end(),
                               merged.begin(), by_id);
   UnitList all;

@@ -23,7 +23,7 @@ struct Situation {
   int64_t hp_ratio(const Unit& unit, const char* label) const {
     return battle.ratio(unit.stats.hp, unit.stats.max_hp, label);
   }
-  // How many others on the actor's side bear a tag or name, once the skill was used; none then.
+  // How many others on the actor's side bear a tag or name; none once the skill was used.
   int64_t others_before_use(std::string_view token) const {
     if (is_skill_used()) return 0;
     return allies().count(
@@ -82,7 +82,7 @@ bool will_strike(const Unit& enemy, const Unit& actor, bool physical_only) {
   if (enemy.stun || !enemy.intent["target_ids"].contains(actor.id)) return false;
   if (enemy.intent.text("skill_id") == Skill::kNormalAttack) return true;
   const Skill* planned = enemy.planned_skill();
-  return planned && (planned->deals_direct_damage()) &&
+  return planned && planned->deals_direct_damage() &&
          (!physical_only || planned->damage_type.as_text() == "physical");
 }
 

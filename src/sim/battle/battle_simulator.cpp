@@ -42,6 +42,13 @@ Failure restore_rng(const Value& start, Xoshiro128SS& rng) {
   return restored ? Failure{} : refuse("invalid xoshiro128** state");
 }
 
+// What is wrong with an input; when nothing is, the generator stands where the battle begins.
+Failure check_input(const Value& input, std::string& hash, Xoshiro128SS& rng) {
+  Failure failure = check_hash(input, hash);
+  if (!failure) failure = battles::accept_input(input);
+  return failure ? failure : restore_rng(input["battle_rng_start"], rng);
+}
+
 const char* name_of(Outcome outcome) {
   if (outcome == Outcome::kVictory) return "victory";
   return outcome == Outcome::kDefeat ? "defeat" : "simulation_failed";
@@ -131,16 +138,15 @@ Value refuse(const Value& input, const Failure& failure, const std::string& inpu
 Value BattleSimulator::simulate(const Value& input) {
   std::string input_hash;
   Xoshiro128SS rng;
-  Failure failure = check_hash(input, input_hash);
-  if (!failure) failure = battles::accept_input(input);
-  if (!failure) failure = restore_rng(input["battle_rng_start"], rng);
-  if (failure) return refuse(input, failure, input_hash);
+  if (const Failure failure = check_input(input, input_hash, rng)) {
+    return refuse(input, failure, input_hash);
+  }
 
   Battle battle(input, rng);
   battles::run_battle(battle);
 
   const char* code = name_of(battle.outcome);
-  const Value events = Value::array(std::move(battle.events));
+  const Value events = Value::array(battle.events);
   const Value state = write_state(battle.id, code, battle.winner, battle.flags, write_teams(battle),
                                   battle.action_opportunities);
   const std::string event_hash = CanonicalJson::hash(events);
@@ -175,9 +181,7 @@ Value BattleSimulator::simulate(const Value& input) {
 Value BattleSimulator::accept(const Value& input) {
   std::string hash;
   Xoshiro128SS rng;
-  Failure failure = check_hash(input, hash);
-  if (!failure) failure = battles::accept_input(input);
-  if (!failure) failure = restore_rng(input["battle_rng_start"], rng);
+  const Failure failure = check_input(input, hash, rng);
   if (!failure) return Object{{"ok", true}};
   return Object{{"ok", false}, {"path", failure.path}, {"error", failure.error}};
 }

@@ -114,12 +114,13 @@ void add_shield(Battle& battle, Unit& target, const Value& source_id, int64_t am
   int64_t excess = shield_total(battle, target) - target.stats.max_hp;
   for (size_t i = target.shields.size(); i-- > 0 && excess > 0;) {
     const int64_t held = target.shields[i].integer("remaining");
-    if (held > excess) {
-      target.shields.set(i, "remaining", held - excess);
+    const int64_t cut = std::clamp<int64_t>(held, 0, excess);
+    if (cut < held) {
+      target.shields.set(i, "remaining", held - cut);
     } else {
       target.shields.erase(i);
     }
-    excess -= held;
+    excess -= cut;
   }
   battle.emit("shield_added", {{"cap", target.stats.max_hp},
                                {"requested", amount},

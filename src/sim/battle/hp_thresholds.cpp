@@ -9,7 +9,7 @@ namespace {
 constexpr char kCleanseShield[] = "hp_threshold_cleanse_shield";
 constexpr char kDefenseStance[] = "threshold_defense_stance";
 
-// Uses up one chance of a passive; false when none is left. Most have a single one.
+// Whether a passive has a chance left. Most have a single one.
 bool has_chance(const Unit& unit, const Passive& passive) {
   if (passive.type != kCleanseShield) return !unit.passive_state.flag(passive.key(":triggered"));
   return limit_available(unit.passive_state.integer(passive.key(":uses")),

@@ -112,8 +112,18 @@ Failure accept_shields(const Value& shields, int64_t max_hp, const RulePath& pat
   return {};
 }
 
+// Looks at the statuses of a reinforcement that lists them.
+Failure accept_listed_statuses(const Value& statuses, const RulePath& path) {
+  for (size_t i = 0; i < statuses.size(); ++i) {
+    const RulePath place(path, i);
+    if (Failure failure = accept_bleed(statuses[i]["layers"], {place, "layers"})) return failure;
+  }
+  return {};
+}
+
 Failure accept_statuses(const Value& statuses, int64_t max_hp, const RulePath& path) {
-  if (statuses.empty() || statuses.is_array()) return {};
+  if (statuses.is_array()) return accept_listed_statuses(statuses, path);
+  if (statuses.empty()) return {};
   for (const char* field : {"weak_remaining_actions", "stun", "bleed", "shields"}) {
     if (!statuses.has(field)) {
       return refuse({path, field}, "complete status snapshot field is missing");

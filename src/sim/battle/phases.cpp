@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sim/battle/action_bar.h"
 #include "sim/battle/battle_acceptance.h"
 #include "sim/battle/battle_effects.h"
 #include "sim/battle/intents.h"
@@ -10,7 +11,6 @@
 namespace battles {
 namespace {
 
-constexpr int64_t kMaxExtraSpeed = 6000;
 constexpr char kReinforcements[] = "phase_rules.reinforcements";
 
 // What a unit gains with its new phase.

@@ -9,7 +9,6 @@
 namespace battles {
 namespace {
 
-constexpr int64_t kScaledStatsFrom = 4;
 constexpr const char* kScaledStats[] = {"max_hp", "attack", "defense", "action_speed"};
 
 // The units that a skill's effects summon.
@@ -123,7 +122,7 @@ Failure summon_unit(Battle& battle, Unit& summoner, const Value& blueprint, cons
                           {"health_bonus_bp", health_bonus},
                           {"damage_bonus_bp", damage_bonus},
                           {"prince_scaling_applied", scales}};
-  if (battle.rules_version >= kScaledStatsFrom) snapshot.set("source_skill_id", skill_id);
+  if (battle.rules_version >= 4) snapshot.set("source_skill_id", skill_id);
   Value document = blueprint;
   document.set("instance_id", summoner.id.as_text() + ":summon:" + blueprint_id.as_text() + ":" +
                                   serial_text(battle.summon_serial));

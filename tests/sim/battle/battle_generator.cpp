@@ -381,6 +381,9 @@ Value BattleGenerator::initial(const Value& unit) {
   for (const auto& [id, skill] : unit["skills"].members()) {
     if (chance(20)) initial.set("cooldowns", id, number(0, 2));
   }
+  if (chance(5)) {
+    initial.push("shields", Object{{"source_id", "ward/2"}, {"remaining", number(1, 20)}});
+  }
   if (chance(15)) {
     initial.set("phase_threshold_bp", number(1, 9) * 1000);
     initial.set("phase_speed_bonus_bp", number(0, 4000));
@@ -465,6 +468,11 @@ Value BattleGenerator::phase_rule(const Value& enemies) {
     late.set("instance_id", name("enemy/late"));
     late.set("team", "enemy");
     late.set("position", Object{{"row", pick(kRows)}, {"column", pick(kColumns)}});
+    if (chance(30)) {
+      late.set("initial", "statuses",
+               Value::array({Object{{"status", "weak"}, {"duration_actions", number(1, 3)}},
+                             Object{{"type", "bleed"}, {"layers", statuses(20)["bleed"]}}}));
+    }
     rule.push("reinforcements", late);
   }
   return rule;

@@ -201,7 +201,11 @@ TEST(BattleRules, CounterattacksDoNotAnswerEachOtherForEver) {
 TEST(BattleRules, FaultsThatShowLateEndTheBattleAsFailed) {
   const Value effect = Object{{"type", "gain_action_bar"}, {"amount_bp", INT64_MAX}};
   const Value endless = Object{{"type", "bleed"}, {"stacks", kLargest}};
+  const Value negative = Object{{"source_id", "ward"}, {"remaining", INT64_MIN}};
   const Value rule = Object{{"source_instance_id", "wolf-a"}, {"trigger_hp_lte_bp", 10000}};
+  const Value late =
+      with(small_unit("late", "enemy", "back_left", {{"max_hp", 9}}), "initial.statuses",
+           Value::array({Object{{"type", "bleed"}, {"layers", Value::array({1})}}}));
   struct Case {
     const char* place;
     Value value;
@@ -210,7 +214,10 @@ TEST(BattleRules, FaultsThatShowLateEndTheBattleAsFailed) {
   for (const Case& c : std::vector<Case>{
            {"teams.player.0.skills.cut.battle_effects", Value::array({effect}), "action bar gain"},
            {"teams.player.0.skills.cut.status_effects", Value::array({endless}), "events"},
+           {"teams.player.0.initial.shields", Value::array({negative}), "shield total"},
            {"phase_rules", Value::array({"damaged"}), "phase_rules"},
+           {"phase_rules", Value::array({with(rule, "reinforcements", Value::array({late}))}),
+            "phase_rules.reinforcements.initial.statuses[0].layers[0]"},
            {"phase_rules", Value::array({with(rule, "speed_bonus_bp", "fast")}),
             "phase_rules.speed_bonus_bp"},
            {"phase_rules", Value::array({with(rule, "source_instance_id", "nobody")}),

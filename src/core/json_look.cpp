@@ -10,7 +10,7 @@ namespace Json {
 namespace {
 
 // Larger objects are mostly tables by id, of which no two look alike.
-constexpr size_t kLargestKnown = 32;
+constexpr size_t kLargestKnown = 48;
 
 }  // namespace
 

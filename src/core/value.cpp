@@ -229,14 +229,18 @@ void Value::set_all(const Member* members, size_t count) {
   // Most names are new. One bit for each tells which of them need a closer look.
   uint64_t seen = 0;
   for (const Member& known : node.members) seen |= uint64_t{1} << (known.hash_ % 64);
+  const bool stays_small = node.members.size() + count <= ObjectNode::kTagged;
   for (const Member* at = members; at != members + count; ++at) {
     const uint64_t bit = uint64_t{1} << (at->hash_ % 64);
     const size_t position = seen & bit ? node.find(at->name(), at->hash_) : node.members.size();
     seen |= bit;
-    if (position == node.members.size()) {
-      node.append(*at);
-    } else {
+    if (position < node.members.size()) {
       node.members[position].value_ = at->value_;
+    } else if (stays_small) {
+      node.members.push_back(*at);
+      node.note_tag(position);
+    } else {
+      node.append(*at);
     }
   }
 }

@@ -7,36 +7,40 @@
 
 using Dark = DiagnosticLook;
 
-const DiagnosticPage::Sizes DiagnosticPage::ROOMY = {.height = 1740,
-                                                     .margins = {54, 54, 54, 48},
-                                                     .gap = 22,
-                                                     .caption = 24,
-                                                     .title = 62,
-                                                     .subtitle = 25,
-                                                     .card = {405, 174},
-                                                     .card_padding = 22,
-                                                     .card_radius = 16,
-                                                     .card_gap = 18,
-                                                     .heading = 19,
-                                                     .value = 23,
-                                                     .line_gap = 10,
-                                                     .error = 21,
-                                                     .footer = 23};
-const DiagnosticPage::Sizes DiagnosticPage::DENSE = {.height = 1780,
-                                                     .margins = {48, 46, 48, 42},
-                                                     .gap = 18,
-                                                     .caption = 23,
-                                                     .title = 60,
-                                                     .subtitle = 24,
-                                                     .card = {410, 142},
-                                                     .card_padding = 18,
-                                                     .card_radius = 14,
-                                                     .card_gap = 16,
-                                                     .heading = 17,
-                                                     .value = 21,
-                                                     .line_gap = 8,
-                                                     .error = 19,
-                                                     .footer = 21};
+const DiagnosticPage::Sizes DiagnosticPage::ROOMY = {
+    .height = 1740,
+    .margins = {54, 54, 54, 48},
+    .gap = 22,
+    .caption = 24,
+    .title = 62,
+    .subtitle = 25,
+    .card = {405, 174},
+    .card_padding = 22,
+    .card_radius = 16,
+    .card_gap = 18,
+    .heading = 19,
+    .value = 23,
+    .line_gap = 10,
+    .error = 21,
+    .footer = 23,
+};
+const DiagnosticPage::Sizes DiagnosticPage::DENSE = {
+    .height = 1780,
+    .margins = {48, 46, 48, 42},
+    .gap = 18,
+    .caption = 23,
+    .title = 60,
+    .subtitle = 24,
+    .card = {410, 142},
+    .card_padding = 18,
+    .card_radius = 14,
+    .card_gap = 16,
+    .heading = 17,
+    .value = 21,
+    .line_gap = 8,
+    .error = 19,
+    .footer = 21,
+};
 
 DiagnosticPage& DiagnosticPage::open(Panel& screen, const Sizes& sizes) {
   auto& scroll = screen.add<ScrollArea>()
@@ -49,6 +53,7 @@ DiagnosticPage& DiagnosticPage::open(Panel& screen, const Sizes& sizes) {
   return panel.add(std::unique_ptr<DiagnosticPage>(new DiagnosticPage(sizes)));
 }
 
+// A text whose lines stand closer than elsewhere.
 std::unique_ptr<Label> DiagnosticPage::text(const std::string& value, int font_size,
                                             const Color& color) {
   auto label = Dark::text(value, font_size, color);
@@ -56,6 +61,7 @@ std::unique_ptr<Label> DiagnosticPage::text(const std::string& value, int font_s
   return label;
 }
 
+// Begins the page: what it is about, and whether all is well.
 void DiagnosticPage::add_title(const char* caption, const char* phase, const std::string& status,
                                const char* subtitle) {
   add(text(caption, sizes_.caption, Dark::GOLD));
@@ -64,6 +70,7 @@ void DiagnosticPage::add_title(const char* caption, const char* phase, const std
   add<Panel>(Style::flat(BORDER)).set_min_height(3);
 }
 
+// Adds what was checked, two cards side by side.
 void DiagnosticPage::add_cards(const std::vector<Card>& cards) {
   auto& grid = add<Grid>(2, Vec2{sizes_.card_gap, sizes_.card_gap});
   const Style style = Dark::card(CARD, sizes_.card_radius, Sides::all(sizes_.card_padding));
@@ -86,6 +93,7 @@ Column& DiagnosticPage::add_panel(const Color& fill, float gap, float border_wid
       .add<Column>(gap);
 }
 
+// Adds what went wrong, or that nothing did.
 void DiagnosticPage::add_errors(const Value& errors) {
   const std::string lines = errors.empty() ? "NONE" : TextFormat::joined(errors, "\n");
   add_panel(CARD, 0, 2)

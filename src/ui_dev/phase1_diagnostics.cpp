@@ -1,10 +1,8 @@
 #include "ui_dev/phase1_diagnostics.h"
 
-#include "core/host.h"
-#include "core/json.h"
-#include "core/log.h"
 #include "core/text_format.h"
 #include "sim/rng/rng_service.h"
+#include "ui_dev/diagnostic_report.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {
@@ -31,16 +29,14 @@ DiagnosticPage::Card save_card(const char* heading, const Value& files) {
 
 // What the browser's automation reads.
 void publish(const Value& model) {
-  const auto verdict = [](bool passed) { return passed ? "pass" : "fail"; };
   const Value rng = model["rng"];
-  host().page->set_data_attributes(
-      Object{{"phase1Status", verdict(model.text("status") == "PASS")},
-             {"contentHash", model["content"].text("content_hash")},
-             {"rngGolden", verdict(rng.flag("ok"))},
-             {"rngDerivationGolden", verdict(rng.flag("derivation_ok"))},
-             {"runGeneration", model["run"]["main"].integer("generation")},
-             {"metaGeneration", model["meta"]["main"].integer("generation")},
-             {"persistenceStatus", verdict(model["persistence"].flag("ok"))}});
+  DiagnosticReport::publish(Object{{"phase1Status", model.text("status") == "PASS"},
+                                   {"contentHash", model["content"].text("content_hash")},
+                                   {"rngGolden", rng.flag("ok")},
+                                   {"rngDerivationGolden", rng.flag("derivation_ok")},
+                                   {"runGeneration", model["run"]["main"].integer("generation")},
+                                   {"metaGeneration", model["meta"]["main"].integer("generation")},
+                                   {"persistenceStatus", model["persistence"].flag("ok")}});
 }
 
 // One line for whoever reads the console.
@@ -54,11 +50,12 @@ void print(const Value& model) {
                             {"meta_generation", model["meta"]["main"].integer("generation")},
                             {"persistence", model["persistence"]},
                             {"errors", model["errors"]}};
-  Log::info("PHASE1_DIAGNOSTICS=" + Json::write_sorted(line));
+  DiagnosticReport::print(1, line);
 }
 
 }  // namespace
 
+// Begins the checks once the screen has taken the place of the one before.
 void Phase1Diagnostics::ready() {
   at_frame_end([this] { start(show_outcome()); });
 }
@@ -72,6 +69,7 @@ Task<> Phase1Diagnostics::show_outcome() {
   UiMotion::finish_boot(*this);
 }
 
+// Shows the outcome.
 void Phase1Diagnostics::build(const Value& model) {
   const Value content = model["content"];
   const std::string& version = content.text("content_version");

@@ -3,12 +3,11 @@
 #include <algorithm>
 #include <initializer_list>
 
-#include "core/host.h"
 #include "core/is.h"
 #include "core/json.h"
-#include "core/log.h"
 #include "core/text_format.h"
 #include "engine/control/grid.h"
+#include "ui_dev/diagnostic_report.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;
@@ -33,6 +32,7 @@ std::string first_value(const Value& event, std::initializer_list<const char*> n
   return value.is_array() || value.is_object() ? Json::write(value) : value.to_text();
 }
 
+// Shows a hash, as far as it is one.
 DiagnosticPage::Card hash_card(const char* heading, const std::string& hash) {
   return {heading, DiagnosticPage::short_hash(hash), Is::hash(hash)};
 }
@@ -66,26 +66,24 @@ void add_events(DiagnosticPage& page, const Value& events) {
 
 // What the browser's automation reads.
 void publish(const Value& model) {
-  const auto verdict = [](bool passed) { return passed ? "pass" : "fail"; };
   const Value battle = model["battle"];
   const Value coverage = model["coverage"];
-  host().page->set_data_attributes(
-      Object{{"phase2Status", verdict(model.text("status") == "PASS")},
-             {"battleId", battle.text("battle_id")},
-             {"winner", battle.text("winner")},
-             {"eventCount", battle.integer("event_count")},
-             {"actionOpportunities", battle.integer("action_opportunities")},
-             {"inputHash", battle.text("input_hash")},
-             {"eventHash", battle.text("event_hash")},
-             {"finalStateHash", battle.text("final_state_hash")},
-             {"resultHash", battle.text("result_hash")},
-             {"replayHashMatch", verdict(model["replay"].flag("ok"))},
-             {"recoveryStatus", verdict(model["recovery"].flag("ok"))},
-             {"formationStatus", verdict(coverage.flag("formation"))},
-             {"intentStatus", verdict(coverage.flag("intent"))},
-             {"statusEffectStatus", verdict(coverage.flag("status"))},
-             {"summonStatus", verdict(coverage.flag("summon"))},
-             {"bossPhaseStatus", verdict(coverage.flag("boss_phase"))}});
+  DiagnosticReport::publish(Object{{"phase2Status", model.text("status") == "PASS"},
+                                   {"battleId", battle.text("battle_id")},
+                                   {"winner", battle.text("winner")},
+                                   {"eventCount", battle.integer("event_count")},
+                                   {"actionOpportunities", battle.integer("action_opportunities")},
+                                   {"inputHash", battle.text("input_hash")},
+                                   {"eventHash", battle.text("event_hash")},
+                                   {"finalStateHash", battle.text("final_state_hash")},
+                                   {"resultHash", battle.text("result_hash")},
+                                   {"replayHashMatch", model["replay"].flag("ok")},
+                                   {"recoveryStatus", model["recovery"].flag("ok")},
+                                   {"formationStatus", coverage.flag("formation")},
+                                   {"intentStatus", coverage.flag("intent")},
+                                   {"statusEffectStatus", coverage.flag("status")},
+                                   {"summonStatus", coverage.flag("summon")},
+                                   {"bossPhaseStatus", coverage.flag("boss_phase")}});
 }
 
 // One line for whoever reads the console.
@@ -103,7 +101,7 @@ void print(const Value& model) {
                             {"coverage", model["coverage"]},
                             {"recovery", model["recovery"]},
                             {"errors", model["errors"]}};
-  Log::info("PHASE2_DIAGNOSTICS=" + Json::write_sorted(line));
+  DiagnosticReport::print(2, line);
 }
 
 }  // namespace
@@ -121,6 +119,7 @@ std::string Phase2Diagnostics::event_entry(const Value& event, int64_t position)
   return entry;
 }
 
+// Begins the checks once the screen has taken the place of the one before.
 void Phase2Diagnostics::ready() {
   at_frame_end([this] { start(show_outcome()); });
 }
@@ -134,6 +133,7 @@ Task<> Phase2Diagnostics::show_outcome() {
   UiMotion::finish_boot(*this);
 }
 
+// Shows the outcome.
 void Phase2Diagnostics::build(const Value& model) {
   const Value battle = model["battle"];
   const Value replay = model["replay"];

@@ -4,10 +4,10 @@
 
 #include "core/host.h"
 #include "core/json.h"
-#include "core/log.h"
 #include "core/text_format.h"
 #include "engine/control/grid.h"
 #include "lab/balance/formal_summary.h"
+#include "ui_dev/diagnostic_report.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;
@@ -70,10 +70,12 @@ std::string range(const Value& bounds) {
   return percent(bounds[0].as_int()) + "–" + percent(bounds[1].as_int());
 }
 
+// A verdict as a word.
 const char* pass_or_fail(bool passed) {
   return passed ? "PASS" : "FAIL";
 }
 
+// The size of all figures.
 std::unique_ptr<Label> small_text(const std::string& value, const Color& color) {
   return DiagnosticPage::text(value, 19, color);
 }
@@ -162,26 +164,25 @@ void build_page(Panel& screen, const Value& summary) {
 
 // What the browser's automation reads.
 void publish(const Value& summary) {
-  const auto verdict = [](bool passed) { return passed ? "pass" : "fail"; };
   Value fields =
       Object{{"phase3Status", TextFormat::lowercase(summary.text("status"))},
              {"sourceAuditStatus", TextFormat::lowercase(summary.text("source_audit_status"))},
              {"totalSamples", summary.integer("total_samples")},
-             {"replayEverySample", verdict(summary.flag("replay_every_sample"))},
-             {"gradientStatus", verdict(summary.flag("gradient_pass"))},
+             {"replayEverySample", summary.flag("replay_every_sample")},
+             {"gradientStatus", summary.flag("gradient_pass")},
              {"contentHash", summary["content_hash"]},
              {"sourceTraceHash", summary["source_trace_hash"]},
              {"suiteHash", summary["suite_hash"]},
              {"battleRulesVersion", summary.integer("battle_rules_version")},
-             {"shareGates", "pass"}};
+             {"shareGates", true}};
   for (const Value& build : summary["builds"]) {
     if (!build.is_object()) continue;
-    if (!build.flag("share_gate_pass")) fields.set("shareGates", "fail");
+    if (!build.flag("share_gate_pass")) fields.set("shareGates", false);
     if (const BuildClass* const known = class_of(build.text("build_id"))) {
       fields.set(known->rate, build.integer("win_rate_bp"));
     }
   }
-  host().page->set_data_attributes(fields);
+  DiagnosticReport::publish(fields);
 }
 
 // One line for whoever reads the console.
@@ -192,11 +193,12 @@ void print(const Value& summary) {
         "content_hash", "source_trace_hash", "suite_hash", "builds", "failures"}) {
     line.set(field, summary[field]);
   }
-  Log::info("PHASE3_DIAGNOSTICS=" + Json::write_sorted(line));
+  DiagnosticReport::print(3, line);
 }
 
 }  // namespace
 
+// Reads the summary once and tells everybody what stands there.
 void Phase3Diagnostics::ready() {
   const Value summary = read_summary();
   build_page(*this, summary);

@@ -2,6 +2,7 @@
 
 #include "core/json.h"
 #include "core/log.h"
+#include "services/diagnostics/battle_coverage.h"
 #include "ui_dev/diagnostic_list.h"
 #include "ui_dev/paper_fixture.h"
 #include "ui_dev/phase2_diagnostics.h"
@@ -112,7 +113,7 @@ TEST_F(DiagnosticsTest, ABattleThatLacksSomethingProvesNothing) {
         {"type", "unit_summoned"}, {"summoner_unit_id", by}, {"reinforcement", reinforcement}};
   };
   const Value phase = Object{{"type", "phase_changed"}};
-  const auto of = Phase2DiagnosticsController::coverage;
+  const auto of = BattleCoverage::of;
   EXPECT_TRUE(of(teams, Value::array({summoned("prince", false)})).flag("summon"));
   EXPECT_FALSE(of(teams, Value::array({summoned("", false)})).flag("summon"));
   EXPECT_FALSE(of(teams, Value::array({summoned("captain", true)})).flag("summon"));

@@ -2,14 +2,12 @@
 
 #include <algorithm>
 #include <initializer_list>
-#include <set>
-#include <string_view>
-#include <utility>
 
 #include "core/text_format.h"
 #include "services/battles/battle_playback_model.h"
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/diagnostics/battle_coverage.h"
 #include "services/diagnostics/content_faults.h"
 #include "services/saves/state_factory.h"
 #include "sim/battle/battle_simulator.h"
@@ -19,9 +17,7 @@ using TextFormat::concat;
 
 namespace {
 
-constexpr auto& kRows = ContentVocabulary::POSITION_ROWS;
-constexpr auto& kColumns = ContentVocabulary::POSITION_COLUMNS;
-
+// A cell of the formation.
 Value position(const char* row, const char* column) {
   return Object{{"row", row}, {"column", column}};
 }
@@ -52,8 +48,10 @@ Value battle_request() {
 // Why a fight proves nothing; "" when it was fought and every hash is true.
 std::string fault_of(const Value& input, const Value& simulation) {
   if (!simulation.flag("ok")) {
-    const std::string& error = simulation["result"].text_or("error", "battle did not resolve");
-    return simulation.text_or("error", error);
+    for (const Value& told : {simulation, simulation["result"]}) {
+      if (!told.text("error").empty()) return told.text("error");
+    }
+    return "battle did not resolve";
   }
   const std::string hash = SimulationCheck::wrong_hash(input, simulation);
   return hash.empty() ? "" : hash + " verification failed";
@@ -86,37 +84,6 @@ bool is_alike_at_all_speeds(const Value& input, const Value& simulation) {
   return !slow.is_null() && slow == replay(record, 6);
 }
 
-// Whether every unit of a team has a cell of the grid for itself.
-bool stands_in_cells(const Value& units) {
-  std::set<std::pair<std::string, std::string>> cells;
-  for (const Value& unit : units) {
-    const Value place = unit["position"];
-    if (!kRows.contains(place.text("row")) || !kColumns.contains(place.text("column")))
-      return false;
-    if (!cells.emplace(place.text("row"), place.text("column")).second) return false;
-  }
-  return !cells.empty();
-}
-
-// Whether any event is of one of these types.
-bool has_type(const Value& events, std::initializer_list<std::string_view> types) {
-  return std::ranges::any_of(events, [&](const Value& event) {
-    return std::ranges::count(types, event.text("type")) > 0;
-  });
-}
-
-// Who stands in a cell. Of several it is the last.
-std::string unit_in(const Value& units, std::string_view row, std::string_view column) {
-  constexpr std::string_view kPrefix = "unit_ch1_";
-  std::string name = "—";
-  for (const Value& unit : units) {
-    if (unit["position"].text("row") != row || unit["position"].text("column") != column) continue;
-    name = unit.text_or("definition_id", unit.text_or("unit_id", "unit"));
-    if (name.starts_with(kPrefix)) name.erase(0, kPrefix.size());
-  }
-  return name;
-}
-
 // Fights a battle twice and notes in the model what that has shown.
 void check_battle(const Value& input, Value& model, Value& errors) {
   const Value first = BattleSimulator::simulate(input);
@@ -130,23 +97,22 @@ void check_battle(const Value& input, Value& model, Value& errors) {
   if (!agree) errors.push("REPLAY · identical input produced different hashes");
   if (!speeds_agree) errors.push("REPLAY · 1× and 6× playback projections differ");
 
-  const Value shown = Phase2DiagnosticsController::coverage(input["teams"], first["events"]);
+  const Value shown = BattleCoverage::of(input["teams"], first["events"]);
   for (const char* proof : {"formation", "intent", "status", "summon", "boss_phase"}) {
     if (shown.flag(proof)) continue;
     errors.push(concat({"COVERAGE · ", proof, " proof is missing from the diagnostic replay"}));
   }
 
   const Value metrics = first["metrics"];
-  Value battle =
-      Object{{"ok", first_fault.empty()},
-             {"battle_id", first["battle_id"]},
-             {"winner", first["result"]["winner"]},
-             {"outcome", first["result"]["code"]},
-             {"event_count", first["events"].size()},
-             {"action_opportunities", metrics.integer("action_opportunities")},
-             {"rng_draws", metrics.integer("rng_draws_consumed", -1)},
-             {"events", first["events"]},
-             {"formation_lines", Phase2DiagnosticsController::formation_lines(input["teams"])}};
+  Value battle = Object{{"ok", first_fault.empty()},
+                        {"battle_id", first["battle_id"]},
+                        {"winner", first["result"]["winner"]},
+                        {"outcome", first["result"]["code"]},
+                        {"event_count", first["events"].size()},
+                        {"action_opportunities", metrics.integer("action_opportunities")},
+                        {"rng_draws", metrics.integer("rng_draws_consumed", -1)},
+                        {"events", first["events"]},
+                        {"formation_lines", BattleCoverage::formation_lines(input["teams"])}};
   for (const char* hash : {"input_hash", "event_hash", "final_state_hash", "result_hash"}) {
     battle.set(hash, first[hash]);
   }
@@ -188,43 +154,6 @@ Task<Value> Phase2DiagnosticsController::run() {
   model.set("status", errors.empty() ? "PASS" : "FAIL");
   model.set("errors", errors);
   co_return model;
-}
-
-Value Phase2DiagnosticsController::coverage(const Value& teams, const Value& events) {
-  const Value player = teams["player"];
-  const Value enemy = teams["enemy"];
-  const auto any_summon = [&](bool (*fits)(const Value& event)) {
-    return std::ranges::any_of(events, [&](const Value& event) {
-      return event.text("type") == "unit_summoned" && fits(event);
-    });
-  };
-  const bool reinforced =
-      any_summon([](const Value& event) { return event.flag("reinforcement"); });
-  return Object{
-      {"formation", stands_in_cells(player) && stands_in_cells(enemy)},
-      {"formation_summary",
-       TextFormat::fill("%d player / %d enemy · unique cells", {player.size(), enemy.size()})},
-      {"intent", has_type(events, {"intent_generated", "intent_updated"})},
-      {"status", has_type(events, {"status_applied", "bleed_layer_added", "status_damage"})},
-      {"summon", any_summon([](const Value& event) {
-         return !event.flag("reinforcement") && !event.text("summoner_unit_id").empty();
-       })},
-      {"boss_phase", has_type(events, {"phase_changed"}) && reinforced}};
-}
-
-Value Phase2DiagnosticsController::formation_lines(const Value& teams) {
-  Value lines = Value::array();
-  for (const char* team : {"player", "enemy"}) {
-    Value header = Value::array({TextFormat::uppercase(team)});
-    for (const std::string_view column : kColumns) header.push(TextFormat::uppercase(column));
-    lines.push(header);
-    for (const std::string_view row : kRows) {
-      Value line = Value::array({TextFormat::uppercase(row)});
-      for (const std::string_view column : kColumns) line.push(unit_in(teams[team], row, column));
-      lines.push(line);
-    }
-  }
-  return lines;
 }
 
 // Fights the battle in a run that is saved, and takes it up again from there.

@@ -26,11 +26,6 @@ class Phase2DiagnosticsController : public TaskOwner {
   // battle there is nothing more to check; otherwise no check stops the others.
   Task<Value> run();
 
-  // {formation, formation_summary, intent, status, summon, boss_phase}: what a battle has shown.
-  static Value coverage(const Value& teams, const Value& events);
-  // Who stands where in both teams: the lines of a table, each an array of its cells.
-  static Value formation_lines(const Value& teams);
-
  private:
   Task<Value> check_recovery(Value request);
 

@@ -10,16 +10,26 @@
 struct ContentLint {
   static Value run(const ContentDB& content);
 
-  // Ids in fields that the checks take for plain texts.
+  // Calls `action` with the place of each definition of a category.
+  template <class Action>
+  static void for_each(const ContentDB& content, std::string_view category, Value& errors,
+                       Action action) {
+    for (const Value& definition : content.get_definitions(category)) {
+      action(ContentPlace(definition.text("id"), definition, errors));
+    }
+  }
+
+ private:
+  // Ids without a definition, in fields that the checks take for plain texts and in the program.
   static void find_lost_ids(const ContentDB& content, Value& errors);
   // Rules that ask for something that does not exist where they are asked.
   static void find_unknown_names(const ContentDB& content, Value& errors);
   // Modifiers that would void every battle of their owner.
   static void find_broken_modifiers(const ContentDB& content, Value& errors);
-  // Skills that do more than battles of their chapter understand.
-  static void find_early_skills(const ContentDB& content, Value& errors);
-  // Level-ups without enough to choose from.
-  static void find_short_choices(const ContentDB& content, Value& errors);
+  // Encounters, companions and skills with which no battle can begin.
+  static void find_broken_battles(const ContentDB& content, Value& errors);
+  // Level-ups that fail, or have too little to choose from.
+  static void find_stuck_level_ups(const ContentDB& content, Value& errors);
   // Events that cannot be left, or that fail when they end.
   static void find_dead_ends(const ContentDB& content, Value& errors);
   // Floors that cannot be built.
@@ -32,13 +42,4 @@ struct ContentLint {
   static void find_missing_settings(const ContentDB& content, Value& errors);
   // Texts that are missing, or would be shown wrongly or in Chinese to English players.
   static void find_text_gaps(const ContentDB& content, Value& errors);
-
-  // Calls `action` with the place of each definition of a category.
-  template <class Action>
-  static void for_each(const ContentDB& content, std::string_view category, Value& errors,
-                       Action action) {
-    for (const Value& definition : content.get_definitions(category)) {
-      action(ContentPlace(definition.text("id"), definition, errors));
-    }
-  }
 };

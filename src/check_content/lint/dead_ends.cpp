@@ -1,4 +1,5 @@
 #include "check_content/lint/content_lint.h"
+#include "sim/rng/rng_service.h"
 
 namespace {
 
@@ -28,6 +29,19 @@ void check_effects(const ContentPlace& effects) {
   }
 }
 
+// The difficulty must be known where an attribute is tested, and the id must name a stream of the
+// run's dice.
+void check_test(const ContentPlace& choice) {
+  const std::string& attribute = choice->text("check_type");
+  if (attribute.empty() || attribute == "none") return;
+  choice.require({"check_difficulty"}, {"easy", "normal", "hard", "extreme"}, "dead_end",
+                 "An attribute is tested here, so '%s' cannot be \"none\".");
+  if (!RngService::is_valid_context_id(choice->text("id"))) {
+    choice["id"].fault("dead_end", "Nothing can be tested under the id '%s'.",
+                       {choice->text("id")});
+  }
+}
+
 // A presented event must be resolved, so one of its choices must be there for everybody.
 bool is_free(const Value& choice) {
   return choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0 &&
@@ -42,11 +56,16 @@ void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
     bool can_leave = false;
     for (const ContentPlace& choice : choices) {
       can_leave = can_leave || is_free(*choice);
+      check_test(choice);
       check_effects(choice["success_effects"]);
       check_effects(choice["failure_effects"]);
     }
     if (!can_leave) {
       choices.fault("dead_end", "No choice is free of time, gold and an unlocked dungeon.");
     }
+  });
+  for_each(content, "rooms", errors, [](const ContentPlace& room) {
+    const ContentPlace options = room["options"];
+    for (const ContentPlace& option : options) check_test(option);
   });
 }

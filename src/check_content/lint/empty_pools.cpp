@@ -4,8 +4,6 @@
 
 namespace {
 
-constexpr WordList kGivesEquipment = {"grant_pending_equipment", "roll_equipment_or_ambush"};
-
 // A reward steps down to common pieces, but from there on to nothing.
 bool has_common_piece(const Value& equipment, const Value& room, const std::string& pool,
                       const Value& slots) {
@@ -22,13 +20,20 @@ bool has_common_piece(const Value& equipment, const Value& room, const std::stri
 // Looks through everything that a room can give.
 void check_rewards(const ContentPlace& place, const Value& room, const Value& equipment) {
   const std::string& type = place->text("type");
-  if (place->integer("equipment_count") > 0 || kGivesEquipment.contains(type)) {
-    const std::string pool = place->text_or("equipment_pool_tag", "wilderness");
-    if (!has_common_piece(equipment, room, pool, (*place)["slot_filter"])) {
+  const Value profile = room["reward_profile"];
+  const bool is_grant = type == "grant_pending_equipment";
+  if (is_grant || type == "roll_equipment_or_ambush" || place.name() == "search_profile" ||
+      place->integer("equipment_count") > 0) {
+    // A grant takes from the room's profile what it does not say itself.
+    const Value usual = is_grant ? profile : Value();
+    const std::string pool =
+        place->text_or("equipment_pool_tag", usual.text_or("equipment_pool_tag", "wilderness"));
+    const Value slots = place->has("slot_filter") ? (*place)["slot_filter"] : usual["slot_filter"];
+    if (!has_common_piece(equipment, room, pool, slots)) {
       place.fault("empty_pool", "No common equipment is there to be drawn from '%s'.", {pool});
     }
   }
-  if (type == "grant_pending_artifact_pool" && room["reward_profile"]["artifact_pool"].empty()) {
+  if (type == "grant_pending_artifact_pool" && profile["artifact_pool"].empty()) {
     place.fault("empty_pool", "The room has no artifacts to give.");
   }
   for (const ContentPlace& inner : place) check_rewards(inner, room, equipment);

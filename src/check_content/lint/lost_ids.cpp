@@ -1,6 +1,8 @@
 #include <utility>
 
 #include "check_content/lint/content_lint.h"
+#include "check_content/lint/source_words.h"
+#include "services/content/content_errors.h"
 
 namespace {
 
@@ -24,9 +26,26 @@ void look_into(const ContentPlace& place, const ContentDB& content) {
   for (const ContentPlace& inner : place) look_into(inner, content);
 }
 
+// Finds what the program counts on by name in the chapters that the content reaches. A category
+// without definitions is still to be written.
+void look_into_sources(const ContentDB& content, Value& errors) {
+  const std::string scope = content.get_manifest()["scope"].text("chapter");
+  for (const auto& [id, path] : source_words()) {
+    const std::string category(ContentDB::category_for_id(id));
+    const size_t chapter = id.find("_ch");
+    if (chapter == id.npos || scope.find("_" + id.substr(chapter + 3, 1)) == scope.npos ||
+        content.get_definitions(category).empty() || !content.get_definition(id).empty()) {
+      continue;
+    }
+    errors.push(ContentErrors::_make_error(
+        "lost_id", id, path + " names this, but it is no definition of " + category + "."));
+  }
+}
+
 }  // namespace
 
 void ContentLint::find_lost_ids(const ContentDB& content, Value& errors) {
+  look_into_sources(content, errors);
   for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
     for_each(content, category, errors, [&](const ContentPlace& definition) {
       look_into(definition, content);

@@ -1,10 +1,7 @@
-#include <algorithm>
-#include <cctype>
-#include <map>
 #include <string>
 
 #include "check_content/lint/content_lint.h"
-#include "core/host.h"
+#include "check_content/lint/source_words.h"
 #include "core/log.h"
 #include "services/content/content_errors.h"
 #include "services/text/display_locale.h"
@@ -12,27 +9,6 @@
 #include "services/text/text_tools.h"
 
 namespace {
-
-// The texts that the program itself names, each with the file: whatever stands in quotes in its
-// sources and looks like a key. Only fields have a single word after "text_", such as "text_id".
-void collect_keys(const std::string& folder, std::map<std::string, std::string>& keys) {
-  for (const std::string& name : host().resources->list(folder)) {
-    const std::string path = folder + "/" + name;
-    if (name == "testing" || name == "lint") continue;
-    if (!name.ends_with(".cpp") && !name.ends_with(".h")) {
-      if (name.find('.') == name.npos) collect_keys(path, keys);
-      continue;
-    }
-    const std::string text = host().resources->read(path).text;
-    for (size_t at = text.find("\"text_"); at != text.npos; at = text.find("\"text_", at + 1)) {
-      size_t end = at + 1;
-      while (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_') ++end;
-      const std::string key = text.substr(at + 1, end - at - 1);
-      const bool is_key = std::count(key.begin(), key.end(), '_') > 1 && !key.ends_with('_');
-      if (text[end] == '"' && is_key) keys.emplace(key, path);
-    }
-  }
-}
 
 // The kinds of a text's placeholders in their order, as in "ds".
 std::string placeholders(const std::string& text) {
@@ -83,10 +59,8 @@ void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
     for_each(content, category, errors,
              [&](const ContentPlace& definition) { check_unfilled(definition, strings); });
   }
-  std::map<std::string, std::string> keys;
-  collect_keys("src", keys);
-  for (const auto& [key, path] : keys) {
-    if (own.has(key) || strings.has(key)) continue;
+  for (const auto& [key, path] : source_words()) {
+    if (!key.starts_with("text_") || own.has(key) || strings.has(key)) continue;
     errors.push(ContentErrors::_make_error("no_text", key,
                                            path + " shows this text, which no catalog has."));
   }

@@ -12,10 +12,7 @@ bool is_price_coefficient(const Value& value) {
 // Advanced growth costs base + linear * level + quadratic * level^2.
 void check_advanced_prices(const ContentPlace& prices) {
   constexpr WordList kCoefficients = {"base", "linear", "quadratic"};
-  if (!prices->is_object()) {
-    prices.fault("invalid_balance", "Advanced prices must be an object.");
-    return;
-  }
+  if (!prices.must_be_object("invalid_balance", "Advanced prices must be an object.")) return;
   FieldChecks::_validate_exact_dictionary_keys(prices, kCoefficients);
   prices.require(kCoefficients, is_price_coefficient, "invalid_balance",
                  "Price coefficients must be integers between 1 and 1000000.");
@@ -33,10 +30,7 @@ void check_fixed_point(const ContentPlace& fixed_point) {
 
 // The rule language caps the same stats at the same values.
 void check_safety_caps(const ContentPlace& caps) {
-  if (!caps->is_object()) {
-    caps.fault("invalid_balance", "Safety caps must be an object.");
-    return;
-  }
+  if (!caps.must_be_object("invalid_balance", "Safety caps must be an object.")) return;
   for (const auto& [stat, highest] : RuleInterpreter::KNOWN_CAPS) {
     if ((*caps)[stat] == highest) continue;
     caps[stat].fault("invalid_balance", "Frozen safety cap must equal %d.", {highest});
@@ -44,10 +38,7 @@ void check_safety_caps(const ContentPlace& caps) {
 }
 
 void check_overflow_policy(const ContentPlace& policy) {
-  if (!policy->is_object()) {
-    policy.fault("invalid_balance", "Overflow policy must be an object.");
-    return;
-  }
+  if (!policy.must_be_object("invalid_balance", "Overflow policy must be an object.")) return;
   policy.require({"mode"}, {"checked_integer"}, "illegal_enum",
                  "Overflow mode must be checked_integer.");
   policy.require({"maximum_health_design_cap", "defense_design_cap"}, Is::no, "invalid_balance",
@@ -59,14 +50,8 @@ void check_overflow_policy(const ContentPlace& policy) {
 void BalanceChecks::_validate_balance(const Value& manifest, const ContentPlace& balance) {
   const ContentPlace meta_cycle = balance["meta_cycle"];
   if (meta_cycle->has("advanced_prices")) check_advanced_prices(meta_cycle["advanced_prices"]);
-  if ((*balance)["schema_version"] != CONTENT_SCHEMA_VERSION) {
-    balance["schema_version"].fault("unsupported_schema_version",
-                                    "Balance schema version is unsupported.");
-  }
-  if ((*balance)["content_version"].to_text() != manifest["content_version"].to_text()) {
-    balance["content_version"].fault("content_version_mismatch",
-                                     "Balance content version must match the manifest.");
-  }
+  check_versions(balance, manifest, "Balance schema version is unsupported.",
+                 "Balance content version must match the manifest.");
   check_fixed_point(balance["fixed_point"]);
   check_safety_caps(balance["safety_caps_bp"]);
   const ContentPlace skill_limits = balance["skill_limits"];

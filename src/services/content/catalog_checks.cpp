@@ -15,21 +15,12 @@ const WordList& row(const auto& table, std::string_view category) {
 
 // Judges a catalog's own fields; false when it has no definitions to go on with.
 bool check_head(const ContentPlace& catalog, const Value& manifest) {
-  if (!catalog->is_object()) {
-    catalog.fault("invalid_structure", "Catalog must be an object.");
-    return false;
-  }
+  if (!catalog.must_be_object("invalid_structure", "Catalog must be an object.")) return false;
   if (catalog->text("category") != catalog.name()) {
     catalog["category"].fault("illegal_enum", "Catalog category must match its manifest key.");
   }
-  if (catalog->integer("schema_version") != ContentVocabulary::CONTENT_SCHEMA_VERSION) {
-    catalog["schema_version"].fault("unsupported_schema_version",
-                                    "Catalog schema version is unsupported.");
-  }
-  if ((*catalog)["content_version"].to_text() != manifest["content_version"].to_text()) {
-    catalog["content_version"].fault("content_version_mismatch",
-                                     "Catalog content version must match the manifest.");
-  }
+  FieldChecks::check_versions(catalog, manifest, "Catalog schema version is unsupported.",
+                              "Catalog content version must match the manifest.");
   catalog.require({"definitions"}, Is::array, "invalid_structure", "Definitions must be an array.");
   return (*catalog)["definitions"].is_array();
 }
@@ -100,10 +91,8 @@ DefinitionIndex CatalogChecks::_validate_catalogs(const Value& manifest,
     size_t position = 0;
     for (const ContentPlace& definition : definitions) {
       const size_t own_position = position++;
-      if (!definition->is_object()) {
-        definition.fault("invalid_structure", "Definition must be an object.");
+      if (!definition.must_be_object("invalid_structure", "Definition must be an object."))
         continue;
-      }
       const std::string& id = definition->text("id");
       if (id.empty()) {
         definition["id"].fault("illegal_id",

@@ -74,10 +74,7 @@ class Catalog {
 
   // Nodes are known by their ids from here on.
   void collect_node(const ContentPlace& node) {
-    if (!node->is_object()) {
-      node.fault(kBadDialogue, "Dialogue node must be an object.");
-      return;
-    }
+    if (!node.must_be_object(kBadDialogue, "Dialogue node must be an object.")) return;
     const std::string id = (*node)["id"].to_text();
     if (id.empty() || nodes_.has(id)) {
       node["id"].fault(kBadDialogue, "Dialogue node ID must be non-empty and unique.");
@@ -149,10 +146,7 @@ class Catalog {
     if (!choices->is_array()) return;
     std::set<std::string> ids;
     for (const ContentPlace& choice : choices) {
-      if (!choice->is_object()) {
-        choice.fault(kBadDialogue, "Dialogue choice must be an object.");
-        continue;
-      }
+      if (!choice.must_be_object(kBadDialogue, "Dialogue choice must be an object.")) continue;
       const std::string id = (*choice)["choice_id"].to_text();
       if (id.empty() || !ids.insert(id).second) {
         choice["choice_id"].fault(

@@ -30,6 +30,11 @@ void ContentPlace::fault(std::string_view code, std::string_view message,
       content_id));
 }
 
+bool ContentPlace::must_be_object(std::string_view code, std::string_view message) const {
+  if (!value_->is_object()) fault(code, message);
+  return value_->is_object();
+}
+
 void ContentPlace::require(Words fields, const Test& holds, std::string_view code,
                            std::string_view message) const {
   for (const std::string_view field : fields) {

@@ -70,6 +70,8 @@ class ContentPlace {
   // Reports a fault here. Words fill the placeholders of the message.
   void fault(std::string_view code, std::string_view message, const std::vector<Value>& words = {},
              std::string_view content_id = {}) const;
+  // Reports anything here but an object; tells whether it is one.
+  bool must_be_object(std::string_view code, std::string_view message) const;
   // Reports each of the fields that does not hold what it should; "%s" becomes the field's name.
   void require(Words fields, const Test& holds, std::string_view code,
                std::string_view message) const;

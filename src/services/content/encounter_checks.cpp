@@ -44,10 +44,8 @@ void check_member(const ContentPlace& member) {
 
 // One of the groups that may join the battle, chosen by a flag.
 void check_reinforcement(const ContentPlace& variant) {
-  if (!variant->is_object()) {
-    variant.fault("invalid_structure", "Reinforcement variant must be an object.");
+  if (!variant.must_be_object("invalid_structure", "Reinforcement variant must be an object."))
     return;
-  }
   FieldChecks::_validate_exact_dictionary_keys(variant,
                                                {"required_flag", "required_value", "members"});
   if (!(*variant)["required_flag"].is_text() || !(*variant)["required_value"].is_bool()) {
@@ -89,10 +87,8 @@ void EncounterChecks::_validate_encounter_members(const ContentPlace& members) {
   }
   std::set<std::pair<std::string, std::string>> cells;
   for (const ContentPlace& member : members) {
-    if (!member->is_object()) {
-      member.fault("invalid_structure", "Encounter member must be an object.");
+    if (!member.must_be_object("invalid_structure", "Encounter member must be an object."))
       continue;
-    }
     check_member(member);
     const Value position = (*member)["position"];
     if (position.is_object() &&
@@ -106,10 +102,8 @@ void EncounterChecks::_validate_encounter_members(const ContentPlace& members) {
 void EncounterChecks::_validate_encounter_phase_rules(const ContentPlace& phase_rules) {
   if (!phase_rules->is_array()) return;
   for (const ContentPlace& rule : phase_rules) {
-    if (!rule->is_object()) {
-      rule.fault("invalid_structure", "Encounter phase rule must be an object.");
+    if (!rule.must_be_object("invalid_structure", "Encounter phase rule must be an object."))
       continue;
-    }
     _validate_exact_dictionary_keys(rule, kPhaseFields);
     require_presence(rule, kPhaseFields, "Encounter phase field '%s' is required.");
     _validate_bp(rule, "trigger_hp_lte_bp");

@@ -65,10 +65,7 @@ void EventChecks::_validate_event_choices(const ContentPlace& choices) {
   if (!choices->is_array()) return;
   std::set<std::string> ids;
   for (const ContentPlace& choice : choices) {
-    if (!choice->is_object()) {
-      choice.fault("invalid_structure", "Event choice must be an object.");
-      continue;
-    }
+    if (!choice.must_be_object("invalid_structure", "Event choice must be an object.")) continue;
     require_presence(choice, kChoiceFields, "Required event choice field '%s' is missing.");
     _validate_typed_fields(
         choice,

@@ -111,6 +111,11 @@ void check_node_ranges(const ContentPlace& ranges, const std::string& type) {
 
 }  // namespace
 
+bool ExpeditionChecks::is_full_expedition(const Value& dungeon) {
+  return StaminaRules::enabled(
+      Object{{"dungeon_id", dungeon["id"]}, {"exploration_type", dungeon["exploration_type"]}});
+}
+
 void ExpeditionChecks::_validate_phase5_dungeon(const ContentPlace& dungeon) {
   const Value supplies = (*dungeon)["stamina_room_ids"];
   if (dungeon->has("stamina_room_ids") &&
@@ -157,10 +162,9 @@ void ExpeditionChecks::_validate_phase5_category_weights(const ContentPlace& wei
   }
   constexpr int64_t kPercent = 100;
   for (const ContentPlace& profile : weights) {
-    if (!profile->is_object()) {
-      profile.fault("invalid_structure", "Room category weight profile must be an object.");
+    if (!profile.must_be_object("invalid_structure",
+                                "Room category weight profile must be an object."))
       continue;
-    }
     check_shares(profile, {"combat", "event", "equipment", "recovery", "elite"}, kPercent,
                  "Room category weights must be non-negative integers.",
                  "Room category weights must total 100.");
@@ -233,10 +237,7 @@ void ExpeditionChecks::_validate_phase5_graph_rules(const ContentPlace& graph_ru
     require_presence(graph_rules, {number.field}, "Graph rule '%s' is required.");
   }
   const ContentPlace ranges = graph_rules["node_ranges"];
-  if (!ranges->is_object()) {
-    ranges.fault("invalid_structure", "Node ranges must be an object.");
-    return;
-  }
+  if (!ranges.must_be_object("invalid_structure", "Node ranges must be an object.")) return;
   check_node_ranges(ranges, std::string(exploration_type));
   for (const Frozen& number : kGraphNumbers) {
     graph_rules.require({number.field}, Is::not_negative, "invalid_value",

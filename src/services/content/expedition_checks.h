@@ -5,6 +5,9 @@
 // The expeditions: the wilderness, which has no end, and dungeons with their boss on the sixth
 // floor. Their numbers are part of the game, so a bundle may not change them.
 struct ExpeditionChecks : FieldChecks {
+  // Whether a dungeon has supplies, secrets and special rooms. The fixed teaching one has none.
+  static bool is_full_expedition(const Value& dungeon);
+
   // Everything that an expedition declares beside what every dungeon has.
   static void _validate_phase5_dungeon(const ContentPlace& dungeon);
   // The chances of the five categories of rooms.

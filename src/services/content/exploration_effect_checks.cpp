@@ -37,10 +37,8 @@ void ExplorationEffectChecks::_validate_exploration_effects(const ContentPlace& 
     return;
   }
   for (const ContentPlace& effect : effects) {
-    if (!effect->is_object()) {
-      effect.fault("invalid_structure", "Exploration effect must be an object.");
+    if (!effect.must_be_object("invalid_structure", "Exploration effect must be an object."))
       continue;
-    }
     const std::string type = (*effect)["type"].to_text();
     check_supply(effect, type);
     if (!EXPLORATION_EFFECT_TYPES.contains(type)) {
@@ -70,10 +68,9 @@ void ExplorationEffectChecks::_validate_exploration_encounter_pool(const Content
   }
   bool has_weight = false;
   for (const ContentPlace& candidate : pool) {
-    if (!candidate->is_object()) {
-      candidate.fault("invalid_structure", "Exploration encounter candidate must be an object.");
+    if (!candidate.must_be_object("invalid_structure",
+                                  "Exploration encounter candidate must be an object."))
       continue;
-    }
     candidate.require({"id"}, Is::filled_text, "dangling_reference",
                       "Exploration encounter candidate requires a stable encounter ID.");
     candidate.require({"weight"}, Is::not_negative, "negative_weight",

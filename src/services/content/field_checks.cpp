@@ -51,6 +51,17 @@ bool FieldChecks::is_snake_case(std::string_view id) {
   return !id.empty() && is_letter(id[0]) && previous != '_';
 }
 
+void FieldChecks::check_versions(const ContentPlace& document, const Value& manifest,
+                                 std::string_view schema_message,
+                                 std::string_view content_message) {
+  if (document->integer("schema_version") != CONTENT_SCHEMA_VERSION) {
+    document["schema_version"].fault("unsupported_schema_version", schema_message);
+  }
+  if ((*document)["content_version"].to_text() != manifest["content_version"].to_text()) {
+    document["content_version"].fault("content_version_mismatch", content_message);
+  }
+}
+
 void FieldChecks::require_presence(const ContentPlace& object, Words fields,
                                    std::string_view message) {
   for (const std::string_view name : fields) {

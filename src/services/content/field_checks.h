@@ -23,6 +23,9 @@ struct FieldChecks : ContentVocabulary {
     return field(name).enum_values->words;
   }
 
+  // A document's own versions must be those of this game and of the manifest.
+  static void check_versions(const ContentPlace& document, const Value& manifest,
+                             std::string_view schema_message, std::string_view content_message);
   // Each of the fields must be there, whatever it holds; "%s" becomes its name.
   static void require_presence(const ContentPlace& object, Words fields, std::string_view message);
   // No other field may be there.

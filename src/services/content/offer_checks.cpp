@@ -3,12 +3,10 @@
 #include <algorithm>
 #include <set>
 
+#include "services/content/expedition_checks.h"
 #include "services/world/stamina_rules.h"
 
 namespace {
-
-// The fixed teaching exploration has neither secrets nor supplies.
-constexpr std::string_view kTeachingDungeon = "dungeon_ch1_validation_hall";
 
 bool is_formal(const Value& definition) {
   return definition.text("coverage") == "formal";
@@ -138,8 +136,7 @@ void OfferChecks::check_room(const ContentPlace& room, const DefinitionIndex& in
 }
 
 void OfferChecks::check_dungeon(const ContentPlace& dungeon, const DefinitionIndex& index) {
-  const std::string& type = dungeon->text("exploration_type");
-  if ((type == "dungeon" || type == "wilderness") && dungeon->text("id") != kTeachingDungeon) {
+  if (ExpeditionChecks::is_full_expedition(*dungeon)) {
     check_hidden_room(dungeon, index.find("rooms", dungeon->text("hidden_room_id")), index);
     check_search_room(dungeon, index.find("rooms", dungeon->text("search_room_id")));
     if (!dungeon->has("stamina_room_ids")) {

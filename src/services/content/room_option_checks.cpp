@@ -81,10 +81,7 @@ void RoomOptionChecks::_validate_room_options(const ContentPlace& options) {
   }
   std::set<std::string> ids;
   for (const ContentPlace& option : options) {
-    if (!option->is_object()) {
-      option.fault("invalid_structure", "Room option must be an object.");
-      continue;
-    }
+    if (!option.must_be_object("invalid_structure", "Room option must be an object.")) continue;
     check_option(option);
     const std::string id = (*option)["id"].to_text();
     if (!ids.insert(id).second || id.empty()) {

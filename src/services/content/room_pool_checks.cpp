@@ -3,12 +3,10 @@
 #include <charconv>
 #include <set>
 
+#include "services/content/expedition_checks.h"
 #include "services/rooms/special_room_rules.h"
 
 namespace {
-
-// The fixed teaching exploration has no special rooms.
-constexpr char kTeachingDungeon[] = "dungeon_ch1_validation_hall";
 
 // Where a dungeon names its ordinary rooms.
 constexpr std::string_view kOrdinaryFields[] = {
@@ -63,10 +61,7 @@ void RoomPoolChecks::_validate_room_pools(const ContentPlace& pools, int64_t end
 
 void RoomPoolChecks::_validate_special_room_pool(const ContentPlace& dungeon, const Value& rooms) {
   const ContentPlace pool = dungeon["special_room_pool_ids"];
-  const bool takes_part =
-      enum_values("exploration_type").contains(dungeon->text("exploration_type")) &&
-      dungeon->text("id") != kTeachingDungeon;
-  if (!takes_part) {
+  if (!ExpeditionChecks::is_full_expedition(*dungeon)) {
     if (dungeon->has("special_room_pool_ids")) {
       dungeon.fault("invalid_special_pool",
                     "Fixed teaching exploration is outside the special room schedule.");

@@ -54,10 +54,7 @@ bool holds(const Value& object, const std::array<string_view, 4>& fields, const 
 std::array<bool, kStages.size()> check_stages(const ContentPlace& rows, const Form& form) {
   std::array<bool, kStages.size()> seen = {};
   for (const ContentPlace& row : rows) {
-    if (!row->is_object()) {
-      row.fault("invalid_structure", form.no_object);
-      continue;
-    }
+    if (!row.must_be_object("invalid_structure", form.no_object)) continue;
     const int64_t stage = row->integer("stage", -1);
     if (!is_stage(stage) || std::exchange(seen[static_cast<size_t>(stage)], true)) {
       row["stage"].fault("invalid_value", form.wrong_stage);
@@ -92,10 +89,8 @@ void check_schedule(const ContentPlace& schedule) {
 }
 
 void check_beyond(const ContentPlace& beyond) {
-  if (!beyond->is_object()) {
-    beyond.fault("invalid_structure", "Post-stage-5 scaling must be an object.");
+  if (!beyond.must_be_object("invalid_structure", "Post-stage-5 scaling must be an object."))
     return;
-  }
   beyond.require({"interval", "max_hp_bp", "attack_bp", "defense_add", "agility_bp"},
                  Is::not_negative, "invalid_value",
                  "Post-stage-5 values must be non-negative integers.");
@@ -111,10 +106,8 @@ void check_beyond(const ContentPlace& beyond) {
 
 // A steady growth from floor to floor, which may take the place of the stages.
 void check_per_floor(const ContentPlace& per_floor) {
-  if (!per_floor->is_object()) {
-    per_floor.fault("invalid_structure", "Per-floor scaling must be an object.");
+  if (!per_floor.must_be_object("invalid_structure", "Per-floor scaling must be an object."))
     return;
-  }
   per_floor.require({"max_hp_start_bp", "attack_start_bp", "max_hp_step_bp", "attack_step_bp",
                      "defense_every_floors", "agility_step_bp"},
                     Is::positive, "invalid_value",

@@ -21,10 +21,7 @@ bool is_sound_attribute_pool(const Value& service) {
 
 // Judges one of the two options and files it under its id.
 void check_purification_option(const ContentPlace& option, Value& by_id) {
-  if (!option->is_object()) {
-    option.fault("invalid_structure", "Purification option must be an object.");
-    return;
-  }
+  if (!option.must_be_object("invalid_structure", "Purification option must be an object.")) return;
   const std::string id = (*option)["id"].to_text();
   if (id.empty() || by_id.has(id)) {
     option["id"].fault("duplicate_id", "Purification option IDs must be unique.");

@@ -115,10 +115,7 @@ void SkillChecks::check_skill(const ContentPlace& skill) {
 void SkillChecks::_validate_status_effects(const ContentPlace& effects) {
   if (!effects->is_array()) return;
   for (const ContentPlace& effect : effects) {
-    if (!effect->is_object()) {
-      effect.fault("invalid_structure", "Status effect must be an object.");
-      continue;
-    }
+    if (!effect.must_be_object("invalid_structure", "Status effect must be an object.")) continue;
     _validate_exact_dictionary_keys(effect, kStatusFields);
     require_presence(effect, kStatusFields, "Status effect field '%s' is required.");
     effect.require({"status"}, STATUS_TYPES, "illegal_enum", "Unknown battle status.");
@@ -137,10 +134,7 @@ void SkillChecks::_validate_status_effects(const ContentPlace& effects) {
 void SkillChecks::_validate_battle_effects(const ContentPlace& effects) {
   if (!effects->is_array()) return;
   for (const ContentPlace& effect : effects) {
-    if (!effect->is_object()) {
-      effect.fault("invalid_structure", "Battle effect must be an object.");
-      continue;
-    }
+    if (!effect.must_be_object("invalid_structure", "Battle effect must be an object.")) continue;
     const std::string type = (*effect)["type"].to_text();
     const NamedWords* const known =
         std::find_if(std::begin(BATTLE_EFFECT_KEYS), std::end(BATTLE_EFFECT_KEYS),

@@ -4,18 +4,9 @@ namespace {
 
 // A catalog's head, its ids and its texts.
 void check_catalog(const ContentPlace& catalog, const Value& manifest) {
-  if (!catalog->is_object()) {
-    catalog.fault("invalid_structure", "Text catalog must be an object.");
-    return;
-  }
-  if (catalog->integer("schema_version") != ContentVocabulary::CONTENT_SCHEMA_VERSION) {
-    catalog["schema_version"].fault("unsupported_schema_version",
-                                    "Text catalog schema version is unsupported.");
-  }
-  if ((*catalog)["content_version"].to_text() != manifest["content_version"].to_text()) {
-    catalog["content_version"].fault("content_version_mismatch",
-                                     "Text catalog content version must match the manifest.");
-  }
+  if (!catalog.must_be_object("invalid_structure", "Text catalog must be an object.")) return;
+  FieldChecks::check_versions(catalog, manifest, "Text catalog schema version is unsupported.",
+                              "Text catalog content version must match the manifest.");
   if ((*catalog)["locale"].to_text() != catalog.name()) {
     catalog["locale"].fault("illegal_enum", "Text locale must match its manifest key.");
   }

@@ -36,10 +36,7 @@ void UnitChecks::check_unit(const ContentPlace& unit) {
 void UnitChecks::_validate_unit_passives(const ContentPlace& passives) {
   if (!passives->is_array()) return;
   for (const ContentPlace& passive : passives) {
-    if (!passive->is_object()) {
-      passive.fault("invalid_structure", "Unit passive must be an object.");
-      continue;
-    }
+    if (!passive.must_be_object("invalid_structure", "Unit passive must be an object.")) continue;
     _validate_exact_dictionary_keys(passive, UNIT_PASSIVE_ALLOWED_KEYS);
     passive.require({"type"}, UNIT_PASSIVE_TYPES, "illegal_enum", "Unknown unit passive type.");
     for (const auto& [name, value] : passive->members()) {
@@ -53,10 +50,7 @@ void UnitChecks::_validate_unit_passives(const ContentPlace& passives) {
 
 void UnitChecks::_validate_summon_scaling(const ContentPlace& scaling) {
   if (scaling->is_null()) return;
-  if (!scaling->is_object()) {
-    scaling.fault("invalid_structure", "Summon scaling must be an object.");
-    return;
-  }
+  if (!scaling.must_be_object("invalid_structure", "Summon scaling must be an object.")) return;
   if (scaling->empty()) return;
   _validate_exact_dictionary_keys(scaling, kScalingFields);
   require_presence(scaling, kScalingFields, "Summon scaling formula '%s' is required.");

@@ -47,10 +47,8 @@ void WeightChecks::_validate_weighted_pool(const ContentPlace& pool, std::string
   if (!pool->is_array()) return;
   int64_t total = 0;
   for (const ContentPlace& item : pool) {
-    if (!item->is_object()) {
-      item.fault("invalid_structure", "Weighted pool item must be an object.");
+    if (!item.must_be_object("invalid_structure", "Weighted pool item must be an object."))
       continue;
-    }
     item.require({id_field}, Is::filled_text, "dangling_reference",
                  "Weighted pool item requires a stable ID.");
     item.require({"weight"}, Is::not_negative, "negative_weight",

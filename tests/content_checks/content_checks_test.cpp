@@ -89,4 +89,34 @@ TEST(ContentChecks, TellsEveryFault) {
   }
 }
 
+// A fault names the definition or the text that it is about, if there is one.
+TEST(ContentChecks, NamesWhatAFaultConcerns) {
+  const struct {
+    const char* way;
+    Value value;
+    const char* code;
+    Value content_id;
+  } kCases[] = {
+      {"room_ch1_hall.id", "room_ch1__hall", "illegal_id", "room_ch1__hall"},
+      {"equipment_ch1_spear.id", "artifact_ch1_tooth", "duplicate_id", "artifact_ch1_tooth"},
+      {"event_ch1_stranger.choices.0.id", "", "illegal_id", nullptr},
+      {"room_ch1_fight.encounter_pool.0.encounter_id", "encounter_ch1_lost", "dangling_reference",
+       "encounter_ch1_lost"},
+      {"room_ch1_hall.text_id", "text_lost", "dangling_reference", "text_lost"},
+      {"room_ch1_hall.text_id", "", "dangling_reference", nullptr},
+      {"texts.zh_cn.strings.text_Name", "名", "illegal_id", "text_Name"},
+      {"artifact_ch1_tooth.coverage", "extension", "formal_scope_violation", "artifact_ch1_tooth"},
+      {"skill_ch1_war_cry.battle_effects.6.unit_id", "", "unreferenced_formal_content",
+       "unit_ch1_hound"},
+  };
+  for (const auto& test : kCases) {
+    const Value broken = changed_bundle(SampleBundle::chapter_1(), test.way, test.value);
+    Value concerned = "no such fault";
+    for (const Value& error : ContentDB::validate_bundle(broken)["errors"]) {
+      if (error.text("code") == test.code) concerned = error["content_id"];
+    }
+    EXPECT_EQ(concerned, test.content_id) << test.way;
+  }
+}
+
 }  // namespace

@@ -4,6 +4,17 @@
 
 #include "core/json.h"
 
+namespace {
+
+// Nested so deeply that little more could be read.
+Value nested() {
+  Value nested = "x";
+  for (int i = 0; i < 200; ++i) nested = Value::array({Object{{"members", nested}}});
+  return nested;
+}
+
+}  // namespace
+
 Value with_other_kind(const Value& document, std::mt19937& random) {
   static const std::vector<Value> kOthers = {nullptr,
                                              true,
@@ -18,7 +29,8 @@ Value with_other_kind(const Value& document, std::mt19937& random) {
                                              Object{},
                                              Value::array({nullptr}),
                                              Value::array({Object{}}),
-                                             Object{{"", nullptr}}};
+                                             Object{{"", nullptr}},
+                                             nested()};
   if (document.empty() || random() % 12 == 0) return kOthers[random() % kOthers.size()];
   Value changed = document;
   const size_t index = random() % document.size();

@@ -207,7 +207,7 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
   }
   world.resources.write("src/a/b.cpp", R"(
       show("text_lost_word"); has("text_id"); show("text_here_too"); go("map_ch1_camp");
-      go("map_ch1_lost"); go("map_ch2_later"); go("map_ch1_"); meet("unit_ch1_nobody");)");
+      go("map_ch1_lost"); go("map_ch2_later"); go("map_ch1_"); meet("unit_ch1_nobody"); go("dungeon_ch1_validation_hall");)");
   world.resources.write("src/testing/c.cpp", R"(show("text_made_up");)");
   world.resources.write("content/text/code_zh_cn.json",
                         R"({"strings": {"text_here_too": "第%d天"}})");

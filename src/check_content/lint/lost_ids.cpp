@@ -14,6 +14,10 @@ constexpr std::pair<std::string_view, std::string_view> kFields[] = {
     {"entry_location_id", "maps"},
 };
 
+// The program does without these when they are not there.
+constexpr WordList kOptionalIds = {"dungeon_ch1_validation_hall",
+                                   "room_ch1_wilderness_hunter_camp"};
+
 // Finds such fields at any depth.
 void look_into(const ContentPlace& place, const ContentDB& content) {
   for (const auto& [field, category] : kFields) {
@@ -26,19 +30,25 @@ void look_into(const ContentPlace& place, const ContentDB& content) {
   for (const ContentPlace& inner : place) look_into(inner, content);
 }
 
-// Finds what the program counts on by name in the chapters that the content reaches. A category
-// without definitions is still to be written.
+// Whether a run in the chapters of a scope counts on an id that a source of the program names. The
+// checks of content only know what an id stands for.
+bool is_needed(const std::string& id, const std::string& source, const std::string& scope) {
+  const size_t chapter = id.find("_ch");
+  return chapter != id.npos && scope.find("_" + id.substr(chapter + 3, 1)) != scope.npos &&
+         !source.starts_with("src/services/content/") && !kOptionalIds.contains(id);
+}
+
+// Finds what the program misses. A category without definitions is still to be written.
 void look_into_sources(const ContentDB& content, Value& errors) {
   const std::string scope = content.get_manifest()["scope"].text("chapter");
-  for (const auto& [id, path] : source_words()) {
+  for (const auto& [id, source] : source_words()) {
     const std::string category(ContentDB::category_for_id(id));
-    const size_t chapter = id.find("_ch");
-    if (chapter == id.npos || scope.find("_" + id.substr(chapter + 3, 1)) == scope.npos ||
-        content.get_definitions(category).empty() || !content.get_definition(id).empty()) {
+    if (!is_needed(id, source, scope) || content.get_definitions(category).empty() ||
+        !content.get_definition(id).empty()) {
       continue;
     }
     errors.push(ContentErrors::_make_error(
-        "lost_id", id, path + " names this, but it is no definition of " + category + "."));
+        "lost_id", id, source + " names this, but it is no definition of " + category + "."));
   }
 }
 

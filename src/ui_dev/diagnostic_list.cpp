@@ -3,8 +3,10 @@
 #include <memory>
 
 #include "engine/control/button.h"
+#include "engine/control/layer.h"
 #include "engine/control/stage.h"
 #include "services/text/player_text.h"
+#include "ui_dev/diagnostic_look.h"
 #include "ui_dev/phase0_diagnostics.h"
 #include "ui_dev/phase1_diagnostics.h"
 #include "ui_dev/phase2_diagnostics.h"
@@ -34,6 +36,18 @@ constexpr Screen kScreens[] = {
     {"Phase3", "text_code_ui_diagnostic_list_b316fbf85de6", make<Phase3Diagnostics>},
 };
 
+// Opens a screen, with a way back to the list in its corner.
+void open(Stage& stage, std::unique_ptr<Control> screen) {
+  auto& back = screen->add<Layer>(1).add<Button>("‹", 48);
+  back.set_name("Back").set_position({4, 4}).set_min_size({64, 64});
+  for (const Part part : {Part::kNormal, Part::kHover, Part::kPressed}) {
+    back.set_style(part, Style::flat(kClear))
+        .set_color(part, part == Part::kNormal ? DiagnosticLook::MUTED : DiagnosticLook::GOLD);
+  }
+  back.on_press([&stage] { stage.change_scene(std::make_unique<DiagnosticList>()); });
+  stage.change_scene(std::move(screen));
+}
+
 }  // namespace
 
 void DiagnosticList::ready() {
@@ -46,7 +60,7 @@ void DiagnosticList::ready() {
                        .set_name(screen.name)
                        .set_min_height(UiDesign::BUTTON_HEIGHT);
     Phase8Art::decorate_button(button).on_press(
-        [this, make = screen.make] { stage()->change_scene(make()); });
+        [this, make = screen.make] { open(*stage(), make()); });
   }
   UiMotion::present(column);
   UiMotion::finish_boot(*this);

@@ -185,4 +185,14 @@ TEST_F(DiagnosticsTest, WithoutASummaryTheBalanceGateIsShut) {
   }
 }
 
+TEST_F(DiagnosticsTest, FromAScreenOneComesBackToTheList) {
+  open("Phase2");
+  frames(1);
+  EXPECT_TRUE(player_.press("Back"));
+  frames(50);
+  EXPECT_TRUE(player_.press("Phase0"));
+  frames(1);
+  EXPECT_TRUE(shows("PHASE 0\n"));
+}
+
 }  // namespace

@@ -78,7 +78,10 @@ test('without the saves of the portal the player can only try again, until they 
 });
 
 test('the download stays under 8 MB', async () => {
-  const files = ['index.html', 'user_folder.js', 'resources.js', 'resources.data', 'game.js', 'game.wasm'];
+  const files = [
+    'index.html', 'text_input.js', 'user_folder.js', 'resources.js', 'resources.data', 'game.js', 'game.wasm',
+    'resources/assets/art/loading-v2/parchment-journey.png',
+  ];
   let size = 0;
   for (const file of files) size += gzipSync(await readFile('build/web/' + file)).length;
   assert.ok(size < 8e6, `${size} bytes`);

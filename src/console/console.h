@@ -136,6 +136,10 @@ class Console {
   static Value plain(Task<Result> task) {
     return plain(finish(std::move(task)));
   }
+  static Value plain(Task<> task) {
+    finish(std::move(task));
+    return nullptr;
+  }
   template <class Result>
   static Value plain(Result&& result) {
     using Type = std::decay_t<Result>;

@@ -37,6 +37,8 @@ void add_core_calls(Console& console) {
   console.add("Xoshiro128SS.snapshot", &Xoshiro128SS::snapshot);
   console.add("RngGoldenVectors.verify", &RngGoldenVectors::verify);
 
+  console.add("RngService.create",
+              +[](const std::string& run_seed) { return RngService(run_seed); }, {""});
   console.add("RngService.configure_run_seed", &RngService::configure_run_seed);
   console.add("RngService.get_run_seed", &RngService::get_run_seed);
   console.add("RngService.get_stream", &RngService::get_stream);

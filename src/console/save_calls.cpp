@@ -10,6 +10,21 @@
 #include "services/saves/web_persistence_bridge.h"
 #include "sim/rng/rng_service.h"
 
+// A file's error is given by its number, 0 for none.
+template <>
+struct Argument<FileError> {
+  static Value write(FileError error) { return static_cast<int>(error); }
+};
+
+template <>
+struct Argument<WebPersistenceBridge::PersistenceMode> {
+  static Value write(WebPersistenceBridge::PersistenceMode mode) {
+    static constexpr const char* kNames[] = {"native_filesystem", "web_indexed_db",
+                                             "web_session_only"};
+    return kNames[static_cast<int>(mode)];
+  }
+};
+
 namespace {
 
 // Adds what every kind of save service can do.
@@ -83,6 +98,12 @@ void add_save_calls(Console& console) {
               },
               {"", false, 0, Object{}});
 
+  console.add("WebPersistenceBridge.get_mode", &WebPersistenceBridge::get_mode);
+  console.add("WebPersistenceBridge.has_persistence_completion_acknowledgement",
+              &WebPersistenceBridge::has_persistence_completion_acknowledgement);
+  console.add("WebPersistenceBridge.request_sync", &WebPersistenceBridge::request_sync);
+  console.add("WebPersistenceBridge.yield_for_auto_sync_dispatch",
+              &WebPersistenceBridge::yield_for_auto_sync_dispatch);
   console.add("WebPersistenceBridge.describe", &WebPersistenceBridge::describe);
   console.add("WebPersistenceBridge.can_survive_restart",
               &WebPersistenceBridge::can_survive_restart);
@@ -92,6 +113,14 @@ void add_save_calls(Console& console) {
   console.add("CloudStore.enabled", &CloudStore::enabled);
   console.add("CloudStore.valid_path", &CloudStore::valid_path);
   console.add("CloudStore.manages", &CloudStore::manages);
+  console.add("CloudStore.initialize", &CloudStore::initialize);
+  console.add("CloudStore.access", &CloudStore::access);
+  console.add("CloudStore.exists", &CloudStore::exists);
+  console.add("CloudStore.read_text", &CloudStore::read_text);
+  console.add("CloudStore.write_text", &CloudStore::write_text);
+  console.add("CloudStore.remove", &CloudStore::remove);
+  console.add("CloudStore.rename", &CloudStore::rename);
+  console.add("CloudStore.sync", &CloudStore::sync);
   console.add("CloudStore.describe", &CloudStore::describe);
   console.add("CloudStore.encode_snapshot", &CloudStore::encode_snapshot);
   console.add("CloudStore.decode_snapshot", &CloudStore::decode_snapshot);

@@ -12,8 +12,8 @@ namespace {
 
 // Finds the folder for this player's files.
 std::string user_folder() {
-  if (const char* const data = std::getenv("XDG_DATA_HOME"))
-    return std::string(data) + "/velmor-prince";
+  const char* const data = std::getenv("XDG_DATA_HOME");
+  if (data && *data) return std::string(data) + "/velmor-prince";
   const char* const home = std::getenv("HOME");
   return std::string(home ? home : ".") + "/.local/share/velmor-prince";
 }

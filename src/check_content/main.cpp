@@ -30,14 +30,14 @@ int main(int argc, char** argv) {
   const ContentDB& content = KeptObject<ContentDB>::get();
   const Value findings = errors.empty() ? ContentLint::run(content) : Value();
   print(findings, lines);
+  if (!errors.empty()) {
+    std::printf("refused for %zu fault%s\n", errors.size(), errors.size() == 1 ? "" : "s");
+    return 1;
+  }
 
   for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
     const size_t count = bundle["catalogs"][category]["definitions"].size();
     std::printf("%-10s %5zu\n", std::string(category).c_str(), count);
-  }
-  if (!errors.empty()) {
-    std::printf("refused for %zu faults\n", errors.size());
-    return 1;
   }
   if (!findings.empty()) std::printf("%zu findings\n", findings.size());
   std::printf("content hash %s\n", content.get_content_hash().c_str());

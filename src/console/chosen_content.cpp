@@ -20,10 +20,11 @@ bool is_content(const std::string& path) {
 Value ChosenContent::use(const std::string& folder, bool unchecked) {
   static std::unique_ptr<ChosenContent> files;
   const std::string absolute = std::filesystem::absolute(folder);
-  const Value read = ContentFiles::read(DiskFiles("/"), absolute, unchecked);
-  if (!read.flag("ok")) return read["errors"];
   files.reset(new ChosenContent(absolute));
   host().resources = files.get();
+  host().number = Host::latest_number++;  // these files may lie in memory where others have lain
+  const Value read = ContentFiles::read(DiskFiles("/"), absolute, unchecked);
+  if (!read.flag("ok")) return read["errors"];
   ContentDB& content = KeptObject<ContentDB>::get();
   if (!unchecked) return content.load_bundle(read["bundle"])["errors"];
   content.load_unchecked(read["bundle"]);

@@ -70,6 +70,10 @@ int main(int argc, char** argv) {
   const int64_t runs = argc > 2 ? std::atoll(argv[2]) : 1000;
   if (!errors.empty() || runs <= 0) return 2;
   const ContentDB& content = KeptObject<ContentDB>::get();
+  if (content.get_definitions("dungeons").empty()) {
+    std::puts("This content has no dungeons.");
+    return 2;
+  }
   Log::redirect([](Log::Level, const std::string&) {});  // what fails is in the report
 
   const int64_t cores = std::max(1u, std::thread::hardware_concurrency());

@@ -30,17 +30,14 @@ Look::Look(std::span<const Member> members) {
 }
 
 KnownLooks::Known::Known(std::span<const Member> members) : look(members) {
-  for (const Member& member : members) {
-    names.push_back(&member.name());
-    owners.push_back(member.with(nullptr));
-  }
+  for (const Member& member : members) names.push_back(member.with(nullptr));
 }
 
 // Most objects share their names, so that there is mostly nothing to compare.
 bool KnownLooks::Known::fits(std::span<const Member> members) const {
   return std::equal(members.begin(), members.end(), names.begin(), names.end(),
-                    [](const Member& member, const std::string* name) {
-                      return &member.name() == name || member.name() == *name;
+                    [](const Member& member, const Member& known) {
+                      return &member.name() == &known.name() || member.name() == known.name();
                     });
 }
 

@@ -36,8 +36,7 @@ class KnownLooks {
     explicit Known(std::span<const Member> members);
     bool fits(std::span<const Member> members) const;
 
-    std::vector<const std::string*> names;
-    std::vector<Member> owners;  // keep the names alive
+    std::vector<Member> names;  // without values
     Look look;
   };
 

@@ -195,4 +195,24 @@ TEST_F(DiagnosticsTest, FromAScreenOneComesBackToTheList) {
   EXPECT_TRUE(shows("PHASE 0\n"));
 }
 
+TEST_F(DiagnosticsTest, WhoLeavesAScreenEndsItsChecks) {
+  host().tags = {"web"};
+  world_.page.answer = [](const std::string& script) {  // a page that never stores anything
+    const auto asks = [&](const char* what) { return script.find(what) != std::string::npos; };
+    if (asks("userFolder.version")) return "1.0.0";
+    if (asks("waiting_for_new_promise")) return "pending";
+    return asks("state: 'armed'") ? "armed" : "true";
+  };
+  for (const char* const screen : {"Phase1", "Phase2"}) {
+    stage_.change_scene(std::make_unique<DiagnosticList>());
+    frames(50);
+    EXPECT_TRUE(player_.press(screen));
+    frames(5);
+    EXPECT_TRUE(player_.press("Back"));
+    frames(50);
+    EXPECT_TRUE(player_.find(screen));
+    EXPECT_EQ(console_, "");
+  }
+}
+
 }  // namespace

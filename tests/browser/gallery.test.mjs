@@ -68,10 +68,10 @@ test('the gallery looks the same natively and in the browser', async () => {
     const file = `build/native/gallery-${page}.png`;
     execFileSync('tools/virtual_screen',
         ['--size', `${WIDTH}x${HEIGHT}`, '--png', file, 'build/native/gallery', `${page}`]);
-    await click(tab(page));
     const wanted = await readFile(file, 'base64');
     let share = 1;
-    for (const end = Date.now() + 20_000; share > tolerance(page) && Date.now() < end; ) {
+    for (const end = Date.now() + 40_000; share > tolerance(page) && Date.now() < end; ) {
+      await click(tab(page));  // the first one may come before the page listens
       share = await difference(await browser.picture(), wanted);
     }
     assert.ok(share <= tolerance(page), `page ${page}: ${share * 100}% of the pixels differ`);

@@ -95,3 +95,26 @@ TEST(Font, TheCacheForgetsLettersOnlyBetweenTwoFrames) {
   drawn.show();
   EXPECT_GT(ink_in_row(drawn, 16) + ink_in_row(drawn, 17) + ink_in_row(drawn, 18), 15);
 }
+
+// Its dots stand by the feet of Latin letters, and at half height among Chinese ones.
+TEST(Font, AnEllipsisGoesByTheLettersAroundIt) {
+  Drawn drawn;
+  const std::shared_ptr<Font> font = ::font();
+  const auto lowest_dot = [&](const std::string& before, const std::string& after) {
+    drawn.canvas.clear(1);
+    drawn.canvas.push_clip({{}, {font->advance(U'…', 30), 64}});
+    drawn.canvas.text(*font, 30, {-font->width(before, 30), 0}, before + "…" + after, {});
+    drawn.canvas.pop();
+    drawn.show();
+    int row = 63;
+    while (row > 0 && ink_in_row(drawn, row) == 0) --row;
+    return row;
+  };
+  const int high = lowest_dot("王", "");
+  EXPECT_EQ(lowest_dot("", "王"), high);
+  EXPECT_EQ(lowest_dot("王…", ""), high);
+  const int low = lowest_dot("a", "");
+  EXPECT_GT(low, high + 5);
+  EXPECT_EQ(lowest_dot("", " 482 more"), low);
+  EXPECT_EQ(lowest_dot("a …", "王"), low);
+}

@@ -7,11 +7,25 @@
 namespace {
 
 // The dots of an ellipsis stand at half height, as in Chinese, and so much higher than full stops.
-// After a Latin letter they have to come down.
+// Among Latin letters they have to come down.
 constexpr float kEllipsisHeight = 0.33f;
 
 bool is_latin(char32_t character) {
-  return character > ' ' && character < 0x250;
+  return character < 0x250;
+}
+
+// Tells whether a character is a letter by which an ellipsis goes.
+bool is_leading(char32_t character) {
+  return character != U'…' && character != ' ';
+}
+
+// Tells whether a text begins with Latin letters.
+bool begins_latin(std::string_view text) {
+  for (size_t at = 0; at < text.size();) {
+    const char32_t character = next_character(text, at);
+    if (is_leading(character)) return is_latin(character);
+  }
+  return false;
 }
 
 }  // namespace
@@ -104,13 +118,13 @@ void Canvas::letters(const Font& font, int size, Vec2 place, std::string_view te
   Corner corner = brush(color);
   corner.source = kLetter;
   const float line = (place.y + font.ascent(size)) * sharpness;
-  char32_t before = 0;
+  bool latin = begins_latin(text);
   for (size_t at = 0; at < text.size();) {
     const char32_t character = next_character(text, at);
-    const bool low = character == U'…' && is_latin(before);
+    if (is_leading(character)) latin = is_latin(character);
+    const bool low = character == U'…' && latin;
     const float feet =
         std::round(line + (low ? kEllipsisHeight * static_cast<float>(size) * sharpness : 0));
-    before = character;
     const float pen = place.x * sharpness;
     const float steps =
         font.subpixel_positions ? std::floor(pen * kParts) : std::round(pen) * kParts;

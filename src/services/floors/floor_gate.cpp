@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/text_format.h"
 #include "services/exploration/exploration_exit_rules.h"
 #include "services/floors/floor_queries.h"
 #include "services/floors/floor_rules.h"
+#include "services/floors/reach.h"
 #include "services/floors/room_filter.h"
 #include "services/floors/room_pools.h"
 #include "sim/rng/rng_service.h"
@@ -14,18 +16,8 @@ namespace {
 constexpr int64_t kMostElites = 2;
 constexpr int64_t kMostBenefitRooms = 2;
 
-bool is_stable_id(const Value& id) {
-  return id.is_text() && RngService::is_valid_context_id(id.as_text());
-}
-
 std::string text_or(const Value& failure, const char* otherwise) {
   return failure.text("error").empty() ? otherwise : failure.text("error");
-}
-
-// Whether an edge joins two rooms, in either direction.
-bool joins(const Value& edge, const std::string& one, const std::string& other) {
-  const std::string& from = edge.text("from");
-  return (from == one && edge.text("to") == other) || (from == other && edge.text("to") == one);
 }
 
 }  // namespace
@@ -39,6 +31,8 @@ FloorGate::FloorGate(const Value& graph, const FloorRequest& request, std::strin
 Value FloorGate::verdict() {
   compare_with_request();
   check_rules();
+  read_graph();
+  check_size();
   check_rooms();
   check_room_counts();
   check_roles();
@@ -50,7 +44,7 @@ Value FloorGate::verdict() {
   return Object{{"ok", errors_.empty()},
                 {"errors", errors_},
                 {"computed_hash", hash_},
-                {"node_count", nodes_.size()},
+                {"node_count", rooms_.size()},
                 {"edge_count", edges_.size()}};
 }
 
@@ -58,9 +52,17 @@ void FloorGate::fault(const std::string& path, const std::string& message) {
   FloorRules::_add_error(errors_, path, message);
 }
 
-void FloorGate::node_fault(const std::string& key, const std::string& field,
-                           const std::string& message) {
-  fault("graph.nodes." + key + (field.empty() ? "" : ".") + field, message);
+void FloorGate::room_fault(const Room& room, const std::string& field, const std::string& message) {
+  fault(TextFormat::concat({"graph.nodes.", room.id, field.empty() ? "" : ".", field}), message);
+}
+
+void FloorGate::adjacency_fault(const Room& room, const std::string& message) {
+  fault(TextFormat::concat({"graph.adjacency.", room.id}), message);
+}
+
+FloorGate::Room* FloorGate::find_room(const std::string& id) {
+  const auto found = std::ranges::find(rooms_, id, &Room::id);
+  return found == rooms_.end() ? nullptr : &*found;
 }
 
 void FloorGate::compare_with_request() {
@@ -112,9 +114,9 @@ void FloorGate::compare_with_request() {
 }
 
 void FloorGate::check_rules() {
-  rules_ = graph_["graph_rules_snapshot"];
-  if (rules_.empty()) rules_ = request_.document["graph_rules"];
-  if (!rules_.is_object()) rules_ = Object{};
+  for (const Value& rules : {graph_["graph_rules_snapshot"], request_.document["graph_rules"]}) {
+    if (rules_.empty() && rules.is_object()) rules_ = rules;
+  }
   const Value structure = FloorRules::_validate_structural_rules(rules_);
   if (!structure.flag("ok")) {
     fault("graph.graph_rules_snapshot", text_or(structure, "invalid structural rules"));
@@ -122,22 +124,29 @@ void FloorGate::check_rules() {
   is_boss_floor_ =
       !request_.is_wilderness &&
       request_.floor_index == rules_.integer("boss_floor_index", FloorRules::BOSS_FLOOR_INDEX);
+}
 
-  if (graph_["nodes"].is_object()) {
-    nodes_ = graph_["nodes"];
-  } else {
+// Takes up the rooms and the edges; what is none of either counts as nothing.
+void FloorGate::read_graph() {
+  nodes_ = graph_["nodes"];
+  if (!nodes_.is_object()) {
     fault("graph.nodes", "nodes must be an object keyed by room instance ID");
   }
-  if (graph_["edges"].is_array()) {
-    edges_ = graph_["edges"];
-  } else {
+  edges_ = graph_["edges"];
+  if (!edges_.is_array()) {
     fault("graph.edges", "edges must be an array");
+    edges_ = Value::array();
   }
-  for (const Member& room : nodes_.members()) rooms_.push_back(&room);
-  std::ranges::sort(rooms_, {},
-                    [](const Member* room) -> const std::string& { return room->name(); });
+  for (const auto& [id, node] : nodes_.members()) {
+    rooms_.push_back(
+        {id, &node, node.text("room_kind"), node.text("role"), node["definition_snapshot"], {}});
+  }
+  std::ranges::sort(rooms_, {}, &Room::id);
+}
+
+void FloorGate::check_size() {
   const int64_t count = count_rooms(
-      [](const Value& node) { return node.is_object() && node.text("room_kind") != "exit_point"; });
+      [](const Room& room) { return room.node->is_object() && room.kind != "exit_point"; });
   const Value bounds = FloorRules::_node_count_bounds(
       request_.exploration_type, request_.dungeon_id, request_.floor_index, rules_);
   if (!bounds.flag("ok")) {
@@ -146,35 +155,36 @@ void FloorGate::check_rules() {
     fault("graph.nodes",
           "node count is outside the legal floor range (independent exit-point nodes excluded)");
   }
-  if (graph_.integer("node_count", -1) != static_cast<int64_t>(nodes_.size())) {
+  if (graph_.integer("node_count", -1) != static_cast<int64_t>(rooms_.size())) {
     fault("graph.node_count", "node_count does not match nodes object");
   }
 }
 
 void FloorGate::check_rooms() {
-  for (const Member* room : rooms_) {
-    if (!room->value().is_object()) {
-      node_fault(room->name(), "", "node must be an object");
+  for (const Room& room : rooms_) {
+    if (!room.node->is_object()) {
+      room_fault(room, "", "node must be an object");
       continue;
     }
-    check_room_form(*room);
-    check_room_choice(*room);
+    check_room_form(room);
+    check_room_choice(room);
   }
 }
 
-void FloorGate::check_room_form(const Member& room) {
-  const auto& [key, node] = room;
-  if (node.text("instance_id") != key) {
-    node_fault(key, "instance_id", "dictionary key must equal room instance ID");
+void FloorGate::check_room_form(const Room& room) {
+  const Value& node = *room.node;
+  const std::string& instance_id = node.text("instance_id");
+  if (instance_id != room.id) {
+    room_fault(room, "instance_id", "dictionary key must equal room instance ID");
   }
-  if (!is_stable_id(node["instance_id"])) {
-    node_fault(key, "instance_id", "room instance ID is not stable/canonical");
+  if (!RngService::is_valid_context_id(instance_id)) {
+    room_fault(room, "instance_id", "room instance ID is not stable/canonical");
   }
   const Value node_id = node["node_id"];
-  if (!is_stable_id(node_id)) {
-    node_fault(key, "node_id", "node ID is not stable/canonical");
+  if (!RngService::is_valid_context_id(node_id.as_text())) {
+    room_fault(room, "node_id", "node ID is not stable/canonical");
   } else if (node_ids_seen_.contains(node_id)) {
-    node_fault(key, "node_id", "duplicate node ID");
+    room_fault(room, "node_id", "duplicate node ID");
   }
   node_ids_seen_.push(node_id);
 
@@ -182,67 +192,64 @@ void FloorGate::check_room_form(const Member& room) {
   const Value y = node["position"]["y"];
   const std::pair place(x.as_int(), y.as_int());
   if (!x.is_int() || !y.is_int()) {
-    node_fault(key, "position", "position must use integer x/y coordinates");
+    room_fault(room, "position", "position must use integer x/y coordinates");
   } else if (std::ranges::count(positions_seen_, place) > 0) {
-    node_fault(key, "position", "node positions overlap");
+    room_fault(room, "position", "node positions overlap");
   } else {
     positions_seen_.push_back(place);
   }
 
   for (const char* field : {"room_id", "room_kind", "status", "encounter_id"}) {
-    if (!node[field].is_text()) node_fault(key, field, "field must be a string");
+    if (!node[field].is_text()) room_fault(room, field, "field must be a string");
   }
-  if (!node["definition_snapshot"].is_object()) {
-    node_fault(key, "definition_snapshot", "room definition must be snapshotted");
+  if (!room.definition.is_object()) {
+    room_fault(room, "definition_snapshot", "room definition must be snapshotted");
   }
   for (const char* field : {"room_selection", "encounter_selection", "reward_selection"}) {
     if (!node[field].is_object()) {
-      node_fault(key, field, "selection result must be snapshotted");
+      room_fault(room, field, "selection result must be snapshotted");
     }
   }
 }
 
-void FloorGate::check_room_choice(const Member& room) {
-  const auto& [key, node] = room;
-  const Value room_id = node["room_id"];
-  const Value definition = node["definition_snapshot"];
-  const std::string& role = node.text("role");
-  if ((role == "main" || role == "branch") && request_.all_excluded_room_ids.contains(room_id)) {
-    node_fault(key, "room_id", "excluded room was generated");
+void FloorGate::check_room_choice(const Room& room) {
+  const Value room_id = (*room.node)["room_id"];
+  if ((room.role == "main" || room.role == "branch") &&
+      request_.all_excluded_room_ids.contains(room_id)) {
+    room_fault(room, "room_id", "excluded room was generated");
   }
-  if (definition.flag("once_per_run") || definition.flag("once_per_exploration")) {
+  if (room.definition.flag("once_per_run") || room.definition.flag("once_per_exploration")) {
     if (limited_rooms_seen_.contains(room_id)) {
-      node_fault(key, "room_id", "once-limited room is duplicated on the generated floor");
+      room_fault(room, "room_id", "once-limited room is duplicated on the generated floor");
     }
     limited_rooms_seen_.push(room_id);
   }
-  const Value selection = node["room_selection"];
+  const Value selection = (*room.node)["room_selection"];
   if (selection.text("selection_mode") == "room_kind_then_definition_weight") {
     const Value kind = selection["room_kind_selection"];
     if (!kind.is_object()) {
-      node_fault(key, "room_selection.room_kind_selection",
+      room_fault(room, "room_selection.room_kind_selection",
                  "category-first room selection must snapshot the room-kind roll");
-    } else if (kind["selected_id"] != node["room_kind"]) {
-      node_fault(key, "room_selection.room_kind_selection",
+    } else if (kind.text("selected_id") != room.kind) {
+      room_fault(room, "room_selection.room_kind_selection",
                  "selected room kind does not match the chosen category");
     }
   }
-  if (node.text("room_kind") == "skill_special" && !request_.learned_skill_ids.empty() &&
-      request_.learned_skill_ids.contains(RoomFilter::_primary_granted_skill_id(definition))) {
-    node_fault(key, "room_id", "skill-special room grants an already learned skill");
+  if (room.kind == "skill_special" && !request_.learned_skill_ids.empty() &&
+      request_.learned_skill_ids.contains(RoomFilter::_primary_granted_skill_id(room.definition))) {
+    room_fault(room, "room_id", "skill-special room grants an already learned skill");
   }
 }
 
 void FloorGate::check_room_counts() {
   const auto count_kind = [&](const char* kind) {
-    return count_rooms([&](const Value& node) { return node.text("room_kind") == kind; });
+    return count_rooms([&](const Room& room) { return room.kind == kind; });
   };
   const int64_t battles = count_kind("combat") + count_kind("elite");
-  const int64_t benefits = count_rooms(
-      [](const Value& node) { return node["definition_snapshot"].flag("benefit_room"); });
-  const int64_t elites = count_rooms([](const Value& node) {
-    return node.text("room_kind") == "elite" ||
-           node["definition_snapshot"].flag("counts_toward_elite_cap");
+  const int64_t benefits =
+      count_rooms([](const Room& room) { return room.definition.flag("benefit_room"); });
+  const int64_t elites = count_rooms([](const Room& room) {
+    return room.kind == "elite" || room.definition.flag("counts_toward_elite_cap");
   });
   if (battles < request_.minimum_combat_rooms) {
     fault("graph.nodes", "graph does not contain the required number of battle rooms");
@@ -277,10 +284,12 @@ void FloorGate::check_room_counts() {
 
 void FloorGate::check_roles() {
   const auto count_role = [&](const char* role) {
-    return count_rooms([&](const Value& node) { return node.text("role") == role; });
+    return count_rooms([&](const Room& room) { return room.role == role; });
   };
-  if (!is_node(graph_.text("entry_node_id"))) fault("graph.entry_node_id", "entry node is absent");
-  if (!is_node(graph_.text("exit_node_id"))) fault("graph.exit_node_id", "exit node is absent");
+  if (!find_room(graph_.text("entry_node_id"))) {
+    fault("graph.entry_node_id", "entry node is absent");
+  }
+  if (!find_room(graph_.text("exit_node_id"))) fault("graph.exit_node_id", "exit node is absent");
   if (count_role("entry") != 1) fault("graph.nodes", "graph must contain exactly one entry role");
   if (!is_boss_floor_) {
     if (count_role("exit") != 1) {
@@ -296,8 +305,8 @@ void FloorGate::check_roles() {
   }
 }
 
+// Finds out which rooms hang together, and whether they may.
 void FloorGate::check_edges() {
-  Value sound_edges = Value::array();
   Value edge_ids_seen = Value::array();
   for (size_t i = 0; i < edges_.size(); ++i) {
     const Value edge = edges_[i];
@@ -308,59 +317,58 @@ void FloorGate::check_edges() {
       report("", "edge must be an object");
       continue;
     }
-    if (!is_stable_id(edge["edge_id"]) || edge_ids_seen.contains(edge["edge_id"])) {
+    const Value edge_id = edge["edge_id"];
+    if (!RngService::is_valid_context_id(edge_id.as_text()) || edge_ids_seen.contains(edge_id)) {
       report(".edge_id", "edge ID is invalid or duplicated");
     }
-    edge_ids_seen.push(edge["edge_id"]);
-    const std::string& from = edge.text("from");
-    const std::string& to = edge.text("to");
-    if (from == to || !is_node(from) || !is_node(to)) {
+    edge_ids_seen.push(edge_id);
+    Room* const from = find_room(edge.text("from"));
+    Room* const to = find_room(edge.text("to"));
+    if (from == to || !from || !to) {
       report("", "edge endpoints must be distinct existing nodes");
-      continue;
-    }
-    if (std::any_of(sound_edges.begin(), sound_edges.end(),
-                    [&](const Value& sound) { return joins(sound, from, to); })) {
+    } else if (std::ranges::count(from->neighbours, to) > 0) {
       report("", "duplicate undirected edge");
-      continue;
+    } else {
+      from->neighbours.push_back(to);
+      to->neighbours.push_back(from);
     }
-    sound_edges.push(edge);
   }
-  adjacency_ = FloorQueries::_build_adjacency(nodes_, sound_edges);
-  for (const auto& [id, neighbours] : adjacency_.members()) {
-    if (neighbours.empty()) fault("graph.adjacency." + id, "isolated node is forbidden");
-    if (neighbours.size() > FloorRules::DEFAULT_MAX_DEGREE) {
-      fault("graph.adjacency." + id, "node degree exceeds three");
+  for (Room& room : rooms_) {
+    std::ranges::sort(room.neighbours);  // by id, like the rooms themselves
+    if (room.neighbours.empty()) adjacency_fault(room, "isolated node is forbidden");
+    if (room.neighbours.size() > FloorRules::DEFAULT_MAX_DEGREE) {
+      adjacency_fault(room, "node degree exceeds three");
     }
   }
 }
 
 void FloorGate::check_exit_points() {
   Value exit_points = Value::array();
-  for (const Member* room : rooms_) {
-    const auto& [key, node] = *room;
-    if (node.text("room_kind") != "exit_point") continue;
-    exit_points.push(key);
-    if (node.text("role") != "exit_point") {
-      node_fault(key, "", "exit-point node must use the exit_point role");
+  for (const Room& room : rooms_) {
+    if (room.kind != "exit_point") continue;
+    const Value& node = *room.node;
+    const Value id = room.id;
+    exit_points.push(id);
+    if (room.role != "exit_point") {
+      room_fault(room, "", "exit-point node must use the exit_point role");
     }
     if (!node.text("room_id").empty()) {
-      node_fault(key, "room_id", "independent exit-point node must not reference an authored room");
+      room_fault(room, "room_id",
+                 "independent exit-point node must not reference an authored room");
     }
-    if (node["definition_snapshot"]["options"] != Value::array()) {
-      node_fault(key, "definition_snapshot", "exit-point room must offer no choices");
+    if (room.definition["options"] != Value::array()) {
+      room_fault(room, "definition_snapshot", "exit-point room must offer no choices");
     }
     if (!ExplorationExitRules::is_kind(node["exit_point"]["kind"])) {
-      node_fault(key, "exit_point", "exit-point node must carry a valid exit kind");
+      room_fault(room, "exit_point", "exit-point node must carry a valid exit kind");
     }
-    const Value neighbours = adjacency_[key];
-    const Value neighbour = nodes_[neighbours[0].as_text()];
-    if (neighbours.size() != 1) {
-      fault("graph.adjacency." + key, "exit-point node must be a degree-one leaf");
-    } else if (neighbour.text("room_kind") == "boss" || neighbour.text("room_kind") == "entry") {
-      fault("graph.adjacency." + key, "exit-point leaf must not attach to the entry or Boss");
+    if (room.neighbours.size() != 1) {
+      adjacency_fault(room, "exit-point node must be a degree-one leaf");
+    } else if (room.neighbours[0]->kind == "boss" || room.neighbours[0]->kind == "entry") {
+      adjacency_fault(room, "exit-point leaf must not attach to the entry or Boss");
     }
-    if (graph_["main_path_node_ids"].contains(key) || graph_["branch_node_ids"].contains(key)) {
-      node_fault(key, "", "exit-point leaf must not be claimed by the main path or branch lists");
+    if (graph_["main_path_node_ids"].contains(id) || graph_["branch_node_ids"].contains(id)) {
+      room_fault(room, "", "exit-point leaf must not be claimed by the main path or branch lists");
     }
   }
   if (exit_points.size() > 1) {
@@ -372,17 +380,18 @@ void FloorGate::check_exit_points() {
 }
 
 void FloorGate::check_ways() {
-  const std::string& entry = graph_.text("entry_node_id");
-  const std::string& exit = graph_.text("exit_node_id");
-  if (strategy_ >= 3 && !is_boss_floor_ && FloorQueries::exit_guard_ids(graph_, exit).empty()) {
+  const std::string& exit_id = graph_.text("exit_node_id");
+  if (strategy_ >= 3 && !is_boss_floor_ && FloorQueries::exit_guard_ids(graph_, exit_id).empty()) {
     fault("graph.exit_node_id", "exit has no ordinary battle room guard");
   }
-  if (!is_node(entry)) return;
-  if (FloorQueries::_reachable_ids(entry, adjacency_).size() < nodes_.size()) {
-    fault("graph", "graph is not fully connected");
-  }
-  if (!is_node(exit)) return;
-  const int64_t distance = FloorQueries::_shortest_distance(entry, exit, adjacency_);
+  const Room* const entry = find_room(graph_.text("entry_node_id"));
+  const Room* const exit = find_room(exit_id);
+  if (!entry) return;
+  const Reach<const Room*> reach(
+      entry, [](const Room* room) -> auto& { return room->neighbours; });
+  if (reach.places().size() < rooms_.size()) fault("graph", "graph is not fully connected");
+  if (!exit) return;
+  const int64_t distance = reach.distance_to(exit);
   const int64_t between = distance - 1;
   if (distance < 0) {
     fault("graph.exit_node_id", "exit is unreachable");
@@ -407,17 +416,29 @@ void FloorGate::check_branch() {
     fault("graph.branch_node_ids", "random floor must have a one-to-three-room branch");
   }
   for (int64_t i = 0; i < length; ++i) {
-    if (branch.index_of(branch[i]) < i || !is_node(branch[i].as_text())) {
+    if (branch.index_of(branch[i]) < i || !find_room(branch[i].as_text())) {
       fault("graph.branch_node_ids", "branch IDs must be unique existing nodes");
     }
   }
+}
+
+// Whether a list of ids by room says the same as the edges.
+bool FloorGate::matches_edges(const Value& adjacency) const {
+  return adjacency.size() == rooms_.size() && std::ranges::all_of(rooms_, [&](const Room& room) {
+           const Value listed = adjacency[room.id];
+           return listed.is_array() &&
+                  std::equal(listed.begin(), listed.end(), room.neighbours.begin(),
+                             room.neighbours.end(), [](const Value& id, const Room* neighbour) {
+                               return id.as_text() == neighbour->id;
+                             });
+         });
 }
 
 void FloorGate::check_snapshots() {
   const Value adjacency = graph_["adjacency"];
   if (!adjacency.is_object()) {
     fault("graph.adjacency", "adjacency snapshot must be an object");
-  } else if (adjacency != adjacency_) {
+  } else if (!matches_edges(adjacency)) {
     fault("graph.adjacency", "adjacency snapshot does not match edges");
   }
   if (hash_.empty()) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -19,38 +20,48 @@ class FloorGate {
   Value verdict();
 
  private:
-  void fault(const std::string& path, const std::string& message);
-  void node_fault(const std::string& key, const std::string& field, const std::string& message);
-  bool is_node(const std::string& id) const { return nodes_.has(id); }
+  // A room as most checks read it.
+  struct Room {
+    std::string_view id;  // under which the graph has it
+    const Value* node;
+    std::string_view kind;
+    std::string_view role;
+    Value definition;
+    std::vector<const Room*> neighbours;
+  };
 
-  // How many nodes are such as the condition says.
-  int64_t count_rooms(auto holds) const {
-    return std::ranges::count_if(rooms_, holds, &Member::value);
-  }
+  void fault(const std::string& path, const std::string& message);
+  void room_fault(const Room& room, const std::string& field, const std::string& message);
+  void adjacency_fault(const Room& room, const std::string& message);
+
+  Room* find_room(const std::string& id);
+  int64_t count_rooms(auto holds) const { return std::ranges::count_if(rooms_, holds); }
 
   void compare_with_request();
   void check_rules();
+  void read_graph();
+  void check_size();
   void check_rooms();
-  void check_room_form(const Member& room);
-  void check_room_choice(const Member& room);
+  void check_room_form(const Room& room);
+  void check_room_choice(const Room& room);
   void check_room_counts();
   void check_roles();
   void check_edges();
   void check_exit_points();
   void check_ways();
   void check_branch();
+  bool matches_edges(const Value& adjacency) const;
   void check_snapshots();
 
   const Value& graph_;
   const FloorRequest& request_;
   std::string hash_;
   const int64_t strategy_;
-  Value rules_;
+  Value rules_ = Object{};
   bool is_boss_floor_ = false;
-  Value nodes_ = Object{};
-  Value edges_ = Value::array();
-  std::vector<const Member*> rooms_;  // the nodes, by key
-  Value adjacency_;                   // as the edges have it
+  Value nodes_;
+  Value edges_;
+  std::vector<Room> rooms_;  // by id
   Value errors_ = Value::array();
 
   // What is found while the rooms are walked.

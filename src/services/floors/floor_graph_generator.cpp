@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/canonical_json.h"
 #include "services/floors/floor_benefit_budget.h"
 #include "services/floors/floor_gate.h"
 #include "services/floors/floor_request.h"
@@ -22,10 +23,9 @@ constexpr int64_t kDeepestCappedFloor = 5;
 
 // The rules of a floor: those of its dungeon, with those of the request written over them.
 Value resolve_rules(const Value& dungeon, const FloorRequest& request) {
-  Value rules = dungeon["graph_rules"].is_object() ? dungeon["graph_rules"] : Object{};
-  rules = SpecialOverrides::_with_fields(rules, request.document["graph_rules"]);
+  Value rules =
+      SpecialOverrides::_with_fields(dungeon["graph_rules"], request.document["graph_rules"]);
   if (request.generation_strategy_version >= 2) {
-    rules.reserve(rules.size() + 2);
     rules.set("generation_strategy_version", request.generation_strategy_version);
     rules.set("budget_min_nodes", std::clamp<int64_t>(request.minimum_combat_rooms + 4, 5, 8));
   }
@@ -181,7 +181,7 @@ class Floor {
     for (const TopologyNode& node : topology_.nodes) {
       Value room;
       if (node.role == FloorTopology::ROLE_EXIT_POINT) {
-        room = builder._build_exit_point_instance(node);
+        room = builder._build_exit_point_instance(node, exit_point_.text("kind"));
       } else {
         RoomBuilder::Built built = build_room(builder, node);
         if (!built.failure.is_null()) return built.failure;
@@ -238,7 +238,7 @@ class Floor {
   Value ids_on(std::string_view path_kind) const {
     Value ids = Value::array();
     for (const TopologyNode& node : topology_.nodes) {
-      if (node.path_kind == path_kind) ids.push(node.instance_id);
+      if (node.path_kind() == path_kind) ids.push(node.instance_id);
     }
     return ids;
   }
@@ -246,18 +246,19 @@ class Floor {
   Value edges() const {
     Value edges = Value::array();
     for (const auto& [from, to] : topology_.edges) {
-      const std::string& near = topology_.nodes[from].slot_id;
-      const std::string& far = topology_.nodes[to].slot_id;
-      edges.push(
-          Object{{"edge_id", request_.id("edge", std::min(near, far) + "--" + std::max(near, far))},
-                 {"from", request_.id("room-instance", near)},
-                 {"to", request_.id("room-instance", far)}});
+      const TopologyNode& near = topology_.nodes[from];
+      const TopologyNode& far = topology_.nodes[to];
+      const auto [first, second] = std::minmax(near.slot_id, far.slot_id);
+      edges.push(Object{{"edge_id", request_.id("edge", first + "--" + second)},
+                        {"from", near.instance_id},
+                        {"to", far.instance_id}});
     }
     return edges;
   }
 
   Value assemble() {
     const Value main_path = ids_on("main");
+    const Value edges = this->edges();
     const Value weights = category_profile_["weights"];
     graph_ = Object{
         {"graph_schema_version", FloorGraphGenerator::GRAPH_SCHEMA_VERSION},
@@ -283,7 +284,8 @@ class Floor {
         {"entry_node_id", main_path[0]},
         {"exit_node_id", main_path[main_path.size() - 1]},
         {"nodes", rooms_},
-        {"edges", edges()},
+        {"edges", edges},
+        {"adjacency", FloorQueries::_build_adjacency(rooms_, edges)},
         {"main_path_node_ids", main_path},
         {"branch_node_ids", ids_on("branch")},
         {"branch_attachment_node_id", topology_.branch_attachment_id},
@@ -302,7 +304,6 @@ class Floor {
                               {"room_selection_policy",
                                weights.empty() ? "definition_weight_only"
                                                : "room_kind_weight_then_definition_weight"}}}};
-    graph_.set("adjacency", FloorQueries::_build_adjacency(rooms_, graph_["edges"]));
     if (is_budgeted_) {
       graph_.set("benefit_room_count", benefits_);
       if (benefits_ > kMostBenefitRooms || (is_boss_floor_ && benefits_ != kMostBenefitRooms)) {
@@ -315,14 +316,14 @@ class Floor {
 
   // Hashes the graph and lets nothing out that is no sound floor.
   Value seal() {
-    const Value hashed = FloorQueries::_hash_graph(graph_);
-    if (!hashed.flag("ok")) {
-      const std::string& error = hashed.text("error");
+    const std::string hash = CanonicalJson::hash(graph_);
+    if (hash.empty()) {
+      const std::string error = FloorQueries::_hash_graph(graph_).text("error");
       return FloorRules::_failure("hash_failed", "graph",
                                   error.empty() ? "graph is not canonical JSON" : error);
     }
-    graph_.set("graph_hash", hashed["hash"]);
-    const Value verdict = FloorGate(graph_, request_, hashed.text("hash")).verdict();
+    graph_.set("graph_hash", hash);
+    const Value verdict = FloorGate(graph_, request_, hash).verdict();
     if (verdict.flag("ok")) return {};
     return Object{{"ok", false},
                   {"code", "generated_graph_invalid"},

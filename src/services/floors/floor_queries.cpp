@@ -5,28 +5,13 @@
 #include <vector>
 
 #include "core/canonical_json.h"
+#include "services/floors/reach.h"
 #include "services/floors/room_pools.h"
 
 namespace {
 
-struct Reached {
-  std::string_view id;
-  int64_t distance;
-};
-
-// How far every room that can be reached is from a start, nearest first.
-std::vector<Reached> distances(const std::string& start_id, const Value& adjacency) {
-  std::vector<Reached> reached = {{start_id, 0}};
-  for (size_t i = 0; i < reached.size(); ++i) {
-    const Value* const neighbours = adjacency.find(reached[i].id);
-    if (!neighbours) continue;
-    const int64_t distance = reached[i].distance + 1;
-    for (const Value& neighbour : *neighbours) {
-      if (std::ranges::count(reached, neighbour.as_text(), &Reached::id) > 0) continue;
-      reached.push_back({neighbour.as_text(), distance});
-    }
-  }
-  return reached;
+Reach<Value> reach(const std::string& start_id, const Value& adjacency) {
+  return Reach<Value>(start_id, [&](const Value& id) { return adjacency[id.as_text()]; });
 }
 
 }  // namespace
@@ -42,19 +27,20 @@ Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
     ends.emplace_back(from, to);
     ends.emplace_back(to, from);
   }
-  std::ranges::sort(ends, [](const auto& one, const auto& other) {
-    const int order = one.first->as_text().compare(other.first->as_text());
-    return order != 0 ? order < 0 : one.second->as_text() < other.second->as_text();
-  });
   std::vector<std::string> ids = nodes.names();
   std::ranges::sort(ids);
   Value adjacency = Object{};
   adjacency.reserve(ids.size());
-  auto end = ends.begin();
+  std::vector<Value> neighbours;
   for (const std::string& id : ids) {
-    Value neighbours = Value::array();
-    for (; end != ends.end() && end->first->as_text() == id; ++end) neighbours.push(*end->second);
-    adjacency.set(id, std::move(neighbours));
+    neighbours.clear();
+    for (const auto& [room, neighbour] : ends) {
+      if (room->as_text() == id) neighbours.push_back(*neighbour);
+    }
+    std::ranges::sort(neighbours, {}, [](const Value& neighbour) -> const std::string& {
+      return neighbour.as_text();
+    });
+    adjacency.set(id, Value::array(neighbours));
   }
   return adjacency;
 }
@@ -68,16 +54,13 @@ Value FloorQueries::_hash_graph(const Value& graph) {
 
 Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adjacency) {
   Value ids = Object{};
-  for (const auto& [id, distance] : distances(start_id, adjacency)) ids.set(id, true);
+  for (const Value& id : reach(start_id, adjacency).places()) ids.set(id.as_text(), true);
   return ids;
 }
 
 int64_t FloorQueries::_shortest_distance(const std::string& start_id, const std::string& target_id,
                                          const Value& adjacency) {
-  for (const auto& [id, distance] : distances(start_id, adjacency)) {
-    if (id == target_id) return distance;
-  }
-  return -1;
+  return reach(start_id, adjacency).distance_to(target_id);
 }
 
 Value FloorQueries::exit_guard_ids(const Value& graph, const std::string& exit_node_id) {

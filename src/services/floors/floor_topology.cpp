@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int64_t kDefaultSpacing = 2;
-constexpr size_t kMostNodes = 10;  // with an exit point
+constexpr size_t kMostNodes = 9;  // with an exit point
 
 std::string numbered(std::string_view kind, int64_t number) {
   return std::string(kind) + "-0" + std::to_string(number);
@@ -51,20 +51,20 @@ FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64
   const int64_t side = stream->next_bounded(2) == 0 ? -1 : 1;
 
   const int64_t spacing = graph_rules.integer("coordinate_spacing", kDefaultSpacing);
-  topology.append(request, {"entry", ROLE_ENTRY, "main", 0, 0, 0}, 0);
+  topology.append(request, {"entry", ROLE_ENTRY, 0, 0, 0}, 0);
   for (int64_t i = 1; i <= main_rooms; ++i) {
-    topology.append(request, {numbered("main", i), ROLE_MAIN, "main", i, i * spacing, 0},
+    topology.append(request, {numbered("main", i), ROLE_MAIN, i, i * spacing, 0},
                     topology.nodes.size() - 1);
   }
   topology.append(request,
-                  {"exit", ROLE_EXIT, "main", main_rooms + 1, (main_rooms + 1) * spacing, 0},
+                  {"exit", ROLE_EXIT, main_rooms + 1, (main_rooms + 1) * spacing, 0},
                   topology.nodes.size() - 1);
   size_t from = static_cast<size_t>(attachment);
   topology.branch_attachment_id = topology.nodes[from].instance_id;
   for (int64_t i = 1; i <= branch_rooms; ++i) {
     topology.append(
         request,
-        {numbered("branch", i), ROLE_BRANCH, "branch", i, attachment * spacing, side * i * spacing},
+        {numbered("branch", i), ROLE_BRANCH, i, attachment * spacing, side * i * spacing},
         from);
     from = topology.nodes.size() - 1;
   }
@@ -73,10 +73,10 @@ FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64
 
 FloorTopology FloorTopology::_boss_topology(const FloorRequest& request) {
   FloorTopology topology;
-  topology.append(request, {"entry", ROLE_ENTRY, "main", 0, 0, 0}, 0);
+  topology.append(request, {"entry", ROLE_ENTRY, 0, 0, 0}, 0);
   topology.append(request,
-                  {"boss_preparation", ROLE_BOSS_PREPARATION, "main", 1, kDefaultSpacing, 0}, 0);
-  topology.append(request, {"boss", ROLE_BOSS, "main", 2, 2 * kDefaultSpacing, 0}, 1);
+                  {"boss_preparation", ROLE_BOSS_PREPARATION, 1, kDefaultSpacing, 0}, 0);
+  topology.append(request, {"boss", ROLE_BOSS, 2, 2 * kDefaultSpacing, 0}, 1);
   return topology;
 }
 
@@ -86,7 +86,7 @@ Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const Fl
   const double chance = std::clamp(request.document["exit_point_chance"].as_real(), 0.0, 1.0);
   const int64_t gate = std::lround(chance * 10000);
   Value record = Object{{"generated", false}, {"kind", ""}, {"chance_bp", gate}};
-  if (is_boss_floor || gate <= 0 || count_of_path("branch") == 0) return record;
+  if (is_boss_floor || gate <= 0) return record;
 
   // The same for every attempt at this floor, since it does not depend on how strong the enemies
   // are.
@@ -108,8 +108,8 @@ Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const Fl
     const int64_t spacing =
         std::max<int64_t>(1, graph_rules.integer("coordinate_spacing", kDefaultSpacing));
     append(request,
-           {EXIT_POINT_SLOT, ROLE_EXIT_POINT, "exit_point", 900 + tip.path_index, tip.x,
-            tip.y + (tip.y >= 0 ? spacing : -spacing), kind},
+           {EXIT_POINT_SLOT, ROLE_EXIT_POINT, 900 + tip.path_index, tip.x,
+            tip.y + (tip.y >= 0 ? spacing : -spacing)},
            nodes.size() - 1);
     record.set("generated", true);
     record.set("kind", kind);
@@ -119,10 +119,6 @@ Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const Fl
   }
   stream_records.push(stream._stream_record());
   return record;
-}
-
-size_t FloorTopology::count_of_path(std::string_view path_kind) const {
-  return static_cast<size_t>(std::ranges::count(nodes, path_kind, &TopologyNode::path_kind));
 }
 
 void FloorTopology::append(const FloorRequest& request, TopologyNode node, size_t from) {

@@ -13,13 +13,16 @@
 struct TopologyNode {
   std::string slot_id;  // "entry", "main-01" …, "exit", "branch-01" …, or what its role is called
   std::string_view role;
-  std::string_view path_kind;
   int64_t path_index;
   int64_t x;
   int64_t y;
-  std::string_view exit_point_kind = {};
   Value node_id = {};
   Value instance_id = {};  // of its room
+
+  // "main" for all between the entry and the exit, "branch" or "exit_point".
+  std::string_view path_kind() const {
+    return role == "branch" || role == "exit_point" ? role : "main";
+  }
 
   // Whether a floor may put there whatever it likes.
   bool takes_content() const { return role == "main" || role == "branch"; }
@@ -51,8 +54,6 @@ struct FloorTopology {
   Value _maybe_append_exit_point_topology(RngService& rng, const FloorRequest& request,
                                           const Value& graph_rules, bool is_boss_floor,
                                           Value& stream_records);
-
-  size_t count_of_path(std::string_view path_kind) const;
 
   Value failure;  // null when there is a topology
   // The way from the entry to the exit, then the branch outwards, then the exit point.

@@ -53,7 +53,7 @@ Value reward_category(const Value& special, const Value& definition) {
     joined += category.to_text();
   }
   return first_given({{special, "reward_category"}, {definition, "reward_category"}},
-                     joined.empty() ? "none" : joined);
+                     joined.empty() ? Value::common("none") : joined);
 }
 
 Value position(const TopologyNode& node) {
@@ -135,14 +135,14 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
           {"node_id", node.node_id},
           {"room_id", room.selected_id},
           {"room_kind", kind},
-          {"status", first_given({{special_override, "status"}}, is_entry ? "safe" : "unresolved")},
+          {"status", first_given({{special_override, "status"}}, Value::common(is_entry ? "safe" : "unresolved"))},
           {"position", position(node)},
           {"danger", first_given({{special_override, "danger"}, {definition, "danger"}},
-                                 is_entry ? "safe" : "unknown")},
+                                 Value::common(is_entry ? "safe" : "unknown"))},
           {"reward_category", reward_category(special_override, definition)},
-          {"role", node.role},
+          {"role", Value::common(node.role)},
           {"slot_id", node.slot_id},
-          {"path_kind", node.path_kind},
+          {"path_kind", Value::common(node.path_kind())},
           {"path_index", node.path_index},
           {"encounter_id", encounter.selected_id},
           {"reward_candidate_id", reward.selected_id},
@@ -154,8 +154,9 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
           {"special_override", special_override}}};
 }
 
-Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node) const {
-  const std::string title = ExplorationExitRules::title(node.exit_point_kind);
+Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node,
+                                              const std::string& kind) const {
+  const std::string title = ExplorationExitRules::title(kind);
   const Value no_selection = Object{{"candidate_ids", Value::array()},
                                     {"candidates", Value::array()},
                                     {"selected_index", -1},
@@ -175,12 +176,12 @@ Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node) const {
                 {"reward_category", "none"},
                 {"role", node.role},
                 {"slot_id", node.slot_id},
-                {"path_kind", node.path_kind},
+                {"path_kind", node.path_kind()},
                 {"path_index", node.path_index},
                 {"encounter_id", ""},
                 {"reward_candidate_id", ""},
                 {"definition_snapshot", Object{{"room_kind", "exit_point"},
-                                               {"exit_point_kind", node.exit_point_kind},
+                                               {"exit_point_kind", kind},
                                                {"title", title},
                                                {"name", title},
                                                {"danger", "safe"},
@@ -192,7 +193,7 @@ Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node) const {
                 {"reward_selection", no_selection},
                 {"special_override", Object{}},
                 {"exit_point",
-                 Object{{"kind", node.exit_point_kind},
+                 Object{{"kind", kind},
                         {"title", title},
-                        {"cost_text", ExplorationExitRules::_cost_text(node.exit_point_kind)}}}};
+                        {"cost_text", ExplorationExitRules::_cost_text(kind)}}}};
 }

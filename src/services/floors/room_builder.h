@@ -32,7 +32,7 @@ class RoomBuilder {
   Built _build_room_instance(const TopologyNode& node, const Value& special_override,
                              const RoomFilter& filter, const Value& excluded_kinds);
   // The room through which the prince may leave.
-  Value _build_exit_point_instance(const TopologyNode& node) const;
+  Value _build_exit_point_instance(const TopologyNode& node, const std::string& kind) const;
 
  private:
   RoomSelection::Pick pick_room(const TopologyNode& node, const Value& special_override,

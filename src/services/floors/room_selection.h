@@ -22,10 +22,12 @@ struct SelectionCandidate {
 struct RoomSelection {
   using Candidates = std::vector<SelectionCandidate>;
 
+  static inline const Value NOTHING = "";  // the id of a pick among nothing
+
   struct Pick {
     Value failure = {};  // null when there is a pick
-    Value selected_id = "";
-    Value definition = Object{};
+    Value selected_id = NOTHING;
+    Value definition = {};  // of a room
     Value snapshot = {};
   };
 
@@ -43,6 +45,6 @@ struct RoomSelection {
   // An index of -1 means that nothing was picked.
   static Value _selection_snapshot(const Candidates& candidates, int64_t selected_index,
                                    FloorStream& stream, const Value& before);
-  // The pick of an id that was settled beforehand; "" for none.
+  // The pick of an id that was settled beforehand, or of nothing.
   static Value _fixed_selection(const Value& selected_id, FloorStream& stream);
 };

@@ -48,7 +48,7 @@ class Gathering {
     std::vector<const TopologyNode*> free_places;
     for (const char* path : {"branch", "main"}) {
       for (const TopologyNode& node : nodes_) {
-        if (node.takes_content() && node.path_kind == path) free_places.push_back(&node);
+        if (node.takes_content() && node.path_kind() == path) free_places.push_back(&node);
       }
     }
     for (Placement& placement : placements_) {
@@ -63,7 +63,7 @@ class Gathering {
                                     "floor has no free content node for a scheduled special room");
       }
       const auto wished = std::ranges::find_if(free_places, [&](const TopologyNode* node) {
-        return wish == "any" || node->path_kind == wish;
+        return wish == "any" || node->path_kind() == wish;
       });
       const TopologyNode* place = wished == free_places.end() ? free_places.front() : *wished;
       placement.payload.set("special_slot_id", placement.name);
@@ -124,12 +124,11 @@ Value SpecialOverrides::_resolve_special_overrides(const Value& graph_rules, con
 
 void SpecialOverrides::_merge_override(Value& overrides, const std::string& slot_id,
                                        const Value& addition) {
-  const Value present = overrides[slot_id];
-  overrides.set(slot_id, _with_fields(present.is_object() ? present : Object{}, addition));
+  overrides.set(slot_id, _with_fields(overrides[slot_id], addition));
 }
 
 Value SpecialOverrides::_with_fields(const Value& document, const Value& fields) {
-  Value changed = document;
+  Value changed = document.is_object() ? document : Object{};
   for (const auto& [name, value] : fields.members()) changed.set(name, value);
   return changed;
 }

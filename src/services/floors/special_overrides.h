@@ -20,7 +20,7 @@ struct SpecialOverrides {
                                           const Nodes& nodes);
   // Writes an addition over what a slot has.
   static void _merge_override(Value& overrides, const std::string& slot_id, const Value& addition);
-  // A document with the given fields written over its own.
+  // A document with the given fields written over its own, if it has any.
   static Value _with_fields(const Value& document, const Value& fields);
   // Keeps places free for as many battles and recoveries: {ok, overrides, reservations}.
   static Value _reserve_required_room_kinds(const Nodes& nodes, const Value& overrides,

@@ -35,10 +35,10 @@ std::string derivation_payload(const std::string& seed, int64_t rules_version,
   std::string payload;
   payload.reserve(16 + seed.size() + version.size() + stream_name.size() + context_id.size());
   for (const std::string* field : {&seed, &version, &stream_name, &context_id}) {
-    for (int shift = 24; shift >= 0; shift -= 8) {
-      payload += static_cast<char>((field->size() >> shift) & 0xff);
-    }
-    payload += *field;
+    const size_t size = field->size();
+    const char length[] = {static_cast<char>(size >> 24), static_cast<char>(size >> 16),
+                           static_cast<char>(size >> 8), static_cast<char>(size)};
+    payload.append(length, sizeof length).append(*field);
   }
   return payload;
 }
@@ -126,11 +126,10 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
     Log::error(refusal);
     return nullptr;
   }
-  const std::string key = stream_key(stream_name, context_id);
-  const auto [known, is_new] = live_.try_emplace(key);
+  const auto [known, is_new] = live_.try_emplace(stream_key(stream_name, context_id));
   Xoshiro128SS& stream = known->second;
   if (!is_new) return &stream;
-  const auto saved = pending_.find(key);
+  const auto saved = pending_.find(known->first);
   if (saved != pending_.end()) {
     stream.restore_state_hex(saved->second["state"], saved->second.integer("raw_draw_count"));
     pending_.erase(saved);

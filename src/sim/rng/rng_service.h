@@ -2,6 +2,7 @@
 
 #include <map>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "core/value.h"
@@ -81,6 +82,6 @@ class RngService {
   std::string run_seed_;
   // By name, separator and context. A stream that was imported stays a record until it is asked
   // for.
-  std::map<std::string, Xoshiro128SS> live_;
+  std::unordered_map<std::string, Xoshiro128SS> live_;
   std::map<std::string, Value> pending_;
 };

@@ -20,10 +20,41 @@ Value third_floor() {
                 {"exit_point_chance", 0.5}};
 }
 
-// Run from the top of the sources, where the tests' content lies.
+// What the player may do in a room, about as long as in the game's own.
+Value option(const char* id) {
+  const Value effects = Value::array({Object{{"type", "gain_gold"}, {"amount", 12}},
+                                      Object{{"type", "lose_hp_bp"}, {"amount", 1000}}});
+  return Object{{"id", id},
+                {"text_id", "text_room_ch1_goblin_store_open_carefully"},
+                {"check_type", "dexterity"},
+                {"check_difficulty", 12},
+                {"battle_encounter_id", ""},
+                {"time_cost", 0},
+                {"success_effects", effects},
+                {"failure_effects", effects},
+                {"victory_effects", Value::array()},
+                {"defeat_effects", Value::array()},
+                {"success_text_id", "text_room_ch1_goblin_store_open_carefully_success"},
+                {"failure_text_id", "text_room_ch1_goblin_store_open_carefully_failure"}};
+}
+
+ContentDB& load_content() {
+  // Run from the top of the sources, where the tests' content lies.
+  ChosenContent::use("tests/fixtures/floors", true);
+  ContentDB& content = KeptObject<ContentDB>::get();
+  Value bundle = content.export_bundle();
+  const size_t rooms = content.get_definitions("rooms").size();
+  for (size_t i = 0; i < rooms; ++i) {
+    bundle.set("catalogs", "rooms", "definitions", i, "options",
+               Value::array({option("open_carefully"), option("break_open")}));
+  }
+  content.load_unchecked(bundle);
+  return content;
+}
+
 const ContentDB& content() {
-  static const Value errors = ChosenContent::use("tests/fixtures/floors", true);
-  return KeptObject<ContentDB>::get();
+  static const ContentDB& content = load_content();
+  return content;
 }
 
 void generate_floor(benchmark::State& state) {

@@ -56,6 +56,7 @@ Value Expedition::request() const {
       {"minimum_recovery_rooms", is_before_boss && recoveries_ == 0 ? 1 : 0},
       {"skill_special_room_count", skill_rooms_},
       {"excluded_room_ids", used_room_ids_},
+      {"learned_skill_ids", learned_skill_ids_},
       {"extra_reward_source", SpecialRoomRules::extra_source(exploration_)},
       {"exit_point_chance", may_have_exit ? ExplorationExitRules::EXIT_NODE_CHANCE : 0.0}};
 }

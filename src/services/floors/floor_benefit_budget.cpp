@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int64_t kMostBenefitRooms = 2;
-constexpr int64_t kMostElites = 2;
 // A floor this small has a single battle; each further room brings another.
 constexpr int64_t kRoomsWithoutBattles = 5;
 
@@ -70,7 +68,7 @@ class Budget {
       plan_.set(main_slots_.back(), Object{{"room_id", _pick(battles_, stream)["id"]},
                                            {"room_fields", Object{{"exit_guard", true}}}});
     }
-    if (benefits_ < kMostBenefitRooms) place_extra_benefit(stream);
+    if (benefits_ < FloorRules::MAX_BENEFIT_ROOMS) place_extra_benefit(stream);
     Value fault = fill(stream);
     if (!fault.is_null()) return fault;
     if (has_boon_) {
@@ -143,7 +141,7 @@ class Budget {
     const int64_t elites =
         request_.preboss_elite_count + request_.document.integer("reserved_quest_elites");
     const bool has_room_for_elites =
-        request_.floor_index > 1 && (is_wild() || elites < kMostElites);
+        request_.floor_index > 1 && (is_wild() || elites < FloorRules::MAX_ELITE_ROOMS);
     const Value pool =
         RoomPools::_resolve_room_pool(dungeon_, request_.document, request_.floor_index)["pool"];
     for (const Value& entry : pool) {

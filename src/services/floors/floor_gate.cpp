@@ -13,9 +13,6 @@
 
 namespace {
 
-constexpr int64_t kMostElites = 2;
-constexpr int64_t kMostBenefitRooms = 2;
-
 std::string text_or(const Value& failure, const char* otherwise) {
   return failure.text("error").empty() ? otherwise : failure.text("error");
 }
@@ -255,13 +252,14 @@ void FloorGate::check_room_counts() {
     fault("graph.nodes", "graph does not contain the required number of battle rooms");
   }
   if (strategy_ >= 2) {
-    if (benefits > kMostBenefitRooms || benefits != graph_.integer("benefit_room_count", -1)) {
+    if (benefits > FloorRules::MAX_BENEFIT_ROOMS ||
+        benefits != graph_.integer("benefit_room_count", -1)) {
       fault("graph.benefit_room_count", "floor benefit budget does not match room instances");
     }
     if (!is_boss_floor_ && battles == 0) {
       fault("graph.nodes", "ordinary floors require at least one combat room");
     }
-    if (is_boss_floor_ && benefits != kMostBenefitRooms) {
+    if (is_boss_floor_ && benefits != FloorRules::MAX_BENEFIT_ROOMS) {
       fault("graph.nodes", "boss preparation and reward must occupy exactly two benefit nodes");
     }
   }
@@ -269,7 +267,7 @@ void FloorGate::check_room_counts() {
     fault("graph.nodes", "graph does not contain the required number of recovery rooms");
   }
   if (!request_.is_wilderness && request_.floor_index < FloorRules::BOSS_FLOOR_INDEX &&
-      elites + request_.preboss_elite_count > kMostElites) {
+      elites + request_.preboss_elite_count > FloorRules::MAX_ELITE_ROOMS) {
     fault("graph.nodes", "floors one through five contain more than two cumulative elite rooms");
   }
   const int64_t skill_rooms = request_.skill_special_room_count + count_kind("skill_special");

@@ -17,10 +17,6 @@
 
 namespace {
 
-constexpr int64_t kMostElites = 2;
-constexpr int64_t kMostBenefitRooms = 2;
-constexpr int64_t kDeepestCappedFloor = 5;
-
 // The rules of a floor: those of its dungeon, with those of the request written over them.
 Value resolve_rules(const Value& dungeon, const FloorRequest& request) {
   Value rules =
@@ -197,8 +193,9 @@ class Floor {
     if (special.empty()) {
       special = SpecialOverrides::_implicit_role_override(node.role, rules_, dungeon_);
     }
-    const bool is_capped = !request_.is_wilderness && request_.floor_index <= kDeepestCappedFloor;
-    const bool is_full = is_capped && elites_ >= kMostElites;
+    const bool is_capped =
+        !request_.is_wilderness && request_.floor_index < FloorRules::BOSS_FLOOR_INDEX;
+    const bool is_full = is_capped && elites_ >= FloorRules::MAX_ELITE_ROOMS;
     RoomBuilder::Built built = builder._build_room_instance(
         node, special, filter_, is_full ? Value::array({"elite"}) : Value::array());
     if (!built.failure.is_null()) return built;
@@ -306,7 +303,8 @@ class Floor {
                                                : "room_kind_weight_then_definition_weight"}}}};
     if (is_budgeted_) {
       graph_.set("benefit_room_count", benefits_);
-      if (benefits_ > kMostBenefitRooms || (is_boss_floor_ && benefits_ != kMostBenefitRooms)) {
+      if (benefits_ > FloorRules::MAX_BENEFIT_ROOMS ||
+          (is_boss_floor_ && benefits_ != FloorRules::MAX_BENEFIT_ROOMS)) {
         return FloorRules::_failure("benefit_budget_exceeded", "graph.nodes",
                                     "floor benefit budget violated");
       }

@@ -18,24 +18,22 @@ Reach<Value> reach(const std::string& start_id, const Value& adjacency) {
 
 Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
   // Both ends of every edge, as pairs of a room and its neighbour.
-  std::vector<std::pair<const Value*, const Value*>> ends;
+  std::vector<std::pair<std::string_view, Value>> ends;
   ends.reserve(2 * edges.size());
   for (const Value& edge : edges) {
-    const Value* const from = edge.find("from");
-    const Value* const to = edge.find("to");
-    if (!from || !to || !nodes.has(from->as_text()) || !nodes.has(to->as_text())) continue;
-    ends.emplace_back(from, to);
-    ends.emplace_back(to, from);
+    const std::string& from = edge.text("from");
+    const std::string& to = edge.text("to");
+    if (!nodes.has(from) || !nodes.has(to)) continue;
+    ends.emplace_back(from, edge["to"]);
+    ends.emplace_back(to, edge["from"]);
   }
-  std::vector<std::string> ids = nodes.names();
-  std::ranges::sort(ids);
   Value adjacency = Object{};
-  adjacency.reserve(ids.size());
+  adjacency.reserve(nodes.size());
   std::vector<Value> neighbours;
-  for (const std::string& id : ids) {
+  for (const auto& [id, node] : nodes.members()) {
     neighbours.clear();
     for (const auto& [room, neighbour] : ends) {
-      if (room->as_text() == id) neighbours.push_back(*neighbour);
+      if (room == id) neighbours.push_back(neighbour);
     }
     std::ranges::sort(neighbours, {}, [](const Value& neighbour) -> const std::string& {
       return neighbour.as_text();

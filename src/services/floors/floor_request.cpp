@@ -2,6 +2,7 @@
 
 #include "core/text_format.h"
 #include "services/floors/floor_rules.h"
+#include "services/floors/room_filter.h"
 #include "services/floors/room_pools.h"
 #include "sim/rng/rng_service.h"
 
@@ -49,17 +50,21 @@ Value FloorRequest::refusal(const Value& document) {
   if (document.integer("strength_stage") < 0 || document.integer("preboss_elite_count") < 0) {
     return refuse("", "strength stage and elite count cannot be negative");
   }
-  for (const char* field :
-       {"skill_special_room_count", "minimum_combat_rooms", "minimum_recovery_rooms"}) {
-    const Value count = document[field];
-    if (document.has(field) && !count.is_int()) return refuse(field, "field must be an integer");
-    if (field == std::string("skill_special_room_count")) {
-      if (count.as_int() < 0 || count.as_int() > 2) {
-        return refuse(field, "skill-special room count must be between zero and two");
-      }
-    } else if (count.as_int() < 0) {
-      return refuse(field, "required room count cannot be negative");
-    }
+  const struct {
+    const char* field;
+    int64_t most;
+    const char* message;
+  } counts[] = {
+      {"skill_special_room_count", RoomFilter::MAX_SKILL_SPECIAL_ROOMS,
+       "skill-special room count must be between zero and two"},
+      {"minimum_combat_rooms", INT64_MAX, "required room count cannot be negative"},
+      {"minimum_recovery_rooms", INT64_MAX, "required room count cannot be negative"},
+  };
+  for (const auto& [field, most, message] : counts) {
+    const Value* const count = document.find(field);
+    if (!count) continue;
+    if (!count->is_int()) return refuse(field, "field must be an integer");
+    if (count->as_int() < 0 || count->as_int() > most) return refuse(field, message);
   }
   for (const char* field :
        {"excluded_room_ids", "excluded_once_per_exploration_room_ids", "learned_skill_ids"}) {

@@ -16,6 +16,10 @@ struct FloorRules {
   static constexpr int64_t DEFAULT_MAIN_ROOM_MAX = 4;
   static constexpr int64_t DEFAULT_BRANCH_ROOM_MIN = 1;
   static constexpr int64_t DEFAULT_BRANCH_ROOM_MAX = 3;
+  // Elite rooms of a dungeon above its boss, over all floors.
+  static constexpr int64_t MAX_ELITE_ROOMS = 2;
+  // Rooms of one floor that do the prince good.
+  static constexpr int64_t MAX_BENEFIT_ROOMS = 2;
 
   // {ok}, or the first rule that leaves its bounds.
   static Value _validate_structural_rules(const Value& graph_rules);

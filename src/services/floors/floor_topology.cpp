@@ -56,15 +56,13 @@ FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64
     topology.append(request, {numbered("main", i), ROLE_MAIN, i, i * spacing, 0},
                     topology.nodes.size() - 1);
   }
-  topology.append(request,
-                  {"exit", ROLE_EXIT, main_rooms + 1, (main_rooms + 1) * spacing, 0},
+  topology.append(request, {"exit", ROLE_EXIT, main_rooms + 1, (main_rooms + 1) * spacing, 0},
                   topology.nodes.size() - 1);
   size_t from = static_cast<size_t>(attachment);
   topology.branch_attachment_id = topology.nodes[from].instance_id;
   for (int64_t i = 1; i <= branch_rooms; ++i) {
     topology.append(
-        request,
-        {numbered("branch", i), ROLE_BRANCH, i, attachment * spacing, side * i * spacing},
+        request, {numbered("branch", i), ROLE_BRANCH, i, attachment * spacing, side * i * spacing},
         from);
     from = topology.nodes.size() - 1;
   }
@@ -74,8 +72,7 @@ FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64
 FloorTopology FloorTopology::_boss_topology(const FloorRequest& request) {
   FloorTopology topology;
   topology.append(request, {"entry", ROLE_ENTRY, 0, 0, 0}, 0);
-  topology.append(request,
-                  {"boss_preparation", ROLE_BOSS_PREPARATION, 1, kDefaultSpacing, 0}, 0);
+  topology.append(request, {"boss_preparation", ROLE_BOSS_PREPARATION, 1, kDefaultSpacing, 0}, 0);
   topology.append(request, {"boss", ROLE_BOSS, 2, 2 * kDefaultSpacing, 0}, 1);
   return topology;
 }

@@ -129,29 +129,29 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
 
   const bool is_entry = node.role == FloorTopology::ROLE_ENTRY;
   const Value categories = definition["reward_categories"];
-  return {
-      .room = Object{
-          {"instance_id", node.instance_id},
-          {"node_id", node.node_id},
-          {"room_id", room.selected_id},
-          {"room_kind", kind},
-          {"status", first_given({{special_override, "status"}}, Value::common(is_entry ? "safe" : "unresolved"))},
-          {"position", position(node)},
-          {"danger", first_given({{special_override, "danger"}, {definition, "danger"}},
-                                 Value::common(is_entry ? "safe" : "unknown"))},
-          {"reward_category", reward_category(special_override, definition)},
-          {"role", Value::common(node.role)},
-          {"slot_id", node.slot_id},
-          {"path_kind", Value::common(node.path_kind())},
-          {"path_index", node.path_index},
-          {"encounter_id", encounter.selected_id},
-          {"reward_candidate_id", reward.selected_id},
-          {"definition_snapshot", definition},
-          {"reward_categories", categories.is_array() ? categories : Value::array()},
-          {"room_selection", room.snapshot},
-          {"encounter_selection", encounter.snapshot},
-          {"reward_selection", reward.snapshot},
-          {"special_override", special_override}}};
+  return {.room =
+              Object{{"instance_id", node.instance_id},
+                     {"node_id", node.node_id},
+                     {"room_id", room.selected_id},
+                     {"room_kind", kind},
+                     {"status", first_given({{special_override, "status"}},
+                                            Value::common(is_entry ? "safe" : "unresolved"))},
+                     {"position", position(node)},
+                     {"danger", first_given({{special_override, "danger"}, {definition, "danger"}},
+                                            Value::common(is_entry ? "safe" : "unknown"))},
+                     {"reward_category", reward_category(special_override, definition)},
+                     {"role", Value::common(node.role)},
+                     {"slot_id", node.slot_id},
+                     {"path_kind", Value::common(node.path_kind())},
+                     {"path_index", node.path_index},
+                     {"encounter_id", encounter.selected_id},
+                     {"reward_candidate_id", reward.selected_id},
+                     {"definition_snapshot", definition},
+                     {"reward_categories", categories.is_array() ? categories : Value::array()},
+                     {"room_selection", room.snapshot},
+                     {"encounter_selection", encounter.snapshot},
+                     {"reward_selection", reward.snapshot},
+                     {"special_override", special_override}}};
 }
 
 Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node,
@@ -192,8 +192,7 @@ Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node,
                 {"encounter_selection", no_selection},
                 {"reward_selection", no_selection},
                 {"special_override", Object{}},
-                {"exit_point",
-                 Object{{"kind", kind},
-                        {"title", title},
-                        {"cost_text", ExplorationExitRules::_cost_text(kind)}}}};
+                {"exit_point", Object{{"kind", kind},
+                                      {"title", title},
+                                      {"cost_text", ExplorationExitRules::_cost_text(kind)}}}};
 }

@@ -113,34 +113,16 @@ RoomSelection::Pick draw_kind(Candidates& rooms, const Value& weights, FloorStre
   return {.selected_id = kinds[index].id, .snapshot = std::move(snapshot)};
 }
 
-// The record of a pick among nothing, as it stands in the stream now.
-Value empty_selection(FloorStream& stream) {
-  static const Value form = Object{{"candidate_ids", Value::array()},
-                                   {"candidates", Value::array()},
-                                   {"selected_index", -1},
-                                   {"selected_id", RoomSelection::NOTHING},
-                                   {"selected_candidate", Object{}},
-                                   {"stream_name", ""},
-                                   {"stable_context_id", ""},
-                                   {"rng_before", nullptr},
-                                   {"rng_after", nullptr}};
-  const Value now = stream.snapshot();
-  Value selection = form;
-  selection.set("stream_name", stream.name());
-  selection.set("stable_context_id", stream.context());
-  selection.set("rng_before", now);
-  selection.set("rng_after", now);
-  return selection;
-}
-
 // The record of a pick among candidates with these ids.
 Value snapshot_of(const Value& ids, const Value& candidates, int64_t selected_index,
                   FloorStream& stream, const Value& before) {
+  static const Value no_candidate = Object{};
+  const bool any = selected_index >= 0;
   return Object{{"candidate_ids", ids},
                 {"candidates", candidates},
                 {"selected_index", selected_index},
-                {"selected_id", ids[selected_index]},
-                {"selected_candidate", candidates[selected_index]},
+                {"selected_id", any ? ids[selected_index] : RoomSelection::NOTHING},
+                {"selected_candidate", any ? candidates[selected_index] : no_candidate},
                 {"stream_name", stream.name()},
                 {"stable_context_id", stream.context()},
                 {"rng_before", before},
@@ -239,8 +221,9 @@ Value RoomSelection::_selection_snapshot(const Candidates& candidates, int64_t s
 }
 
 Value RoomSelection::_fixed_selection(const Value& selected_id, FloorStream& stream) {
-  if (selected_id.as_text().empty()) return empty_selection(stream);
+  static const Value nothing = Value::array();
+  const Value now = stream.snapshot();
+  if (selected_id.as_text().empty()) return snapshot_of(nothing, nothing, -1, stream, now);
   const Value candidate = Object{{"id", selected_id}, {"weight", 1}, {"candidate", selected_id}};
-  return snapshot_of(Value::array({selected_id}), Value::array({candidate}), 0, stream,
-                     stream.snapshot());
+  return snapshot_of(Value::array({selected_id}), Value::array({candidate}), 0, stream, now);
 }

@@ -4,12 +4,10 @@
 #include <vector>
 
 #include "core/text_format.h"
+#include "services/floors/floor_rules.h"
 #include "services/world/stamina_rules.h"
 
 namespace {
-
-constexpr int64_t kWindow = 6;
-constexpr int64_t kBossFloor = 6;
 
 // One, two or three extra rooms.
 const Value kCountWeights = Value::array({35, 55, 10});
@@ -56,9 +54,10 @@ std::vector<Value> special_rooms(const ContentDB& content, const Value& explorat
 std::vector<int64_t> draw_floors(const Value& exploration, Xoshiro128SS& stream) {
   const int64_t start = current_floor(exploration);
   std::vector<int64_t> eligible;
-  for (int64_t floor = start; floor < start + kWindow; ++floor) {
+  for (int64_t floor = start; floor < start + SpecialRoomRules::WINDOW; ++floor) {
     if (floor < 2) continue;
-    if (exploration.text("exploration_type") == "dungeon" && floor >= kBossFloor) continue;
+    if (exploration.text("exploration_type") == "dungeon" && floor >= FloorRules::BOSS_FLOOR_INDEX)
+      continue;
     eligible.push_back(floor);
   }
   const auto count = static_cast<size_t>(stream.weighted_index(kCountWeights) + 1);
@@ -156,12 +155,12 @@ Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& 
   schedule.set("version", 2);
   schedule.set("initialized", true);
   schedule.set("start_floor", start);
-  schedule.set("end_floor", start + kWindow - 1);
+  schedule.set("end_floor", start + WINDOW - 1);
   schedule.set("rng_context", context);
   schedule.set("rng_before", stream->snapshot());
   const std::vector<int64_t> extra_floors = draw_floors(exploration, *stream);
   int64_t ordinary_weight = kOrdinaryWeight;
-  for (int64_t floor = start; floor < start + kWindow; ++floor) {
+  for (int64_t floor = start; floor < start + WINDOW; ++floor) {
     Value record = Object{{"floor", floor},
                           {"source_kind", ""},
                           {"spawned", false},

@@ -16,6 +16,8 @@
 // version 1, which stay as they are.
 class SpecialRoomRules {
  public:
+  // The number of floors for which a schedule is drawn.
+  static constexpr int64_t WINDOW = 6;
   // Every kind with the group that it belongs to.
   static constexpr std::pair<std::string_view, std::string_view> KIND_GROUPS[] = {
       {"balance", "trade"},

@@ -2,13 +2,10 @@
 #include <string>
 #include <vector>
 
-#include "core/text_format.h"
+#include "services/floors/floor_rules.h"
 #include "services/rooms/special_room_rules.h"
 
 namespace {
-
-constexpr int64_t kWindow = 6;
-constexpr int64_t kBossFloor = 6;
 
 bool is_count(const Value& value) {
   return value.as_int(-1) >= 0;
@@ -48,8 +45,8 @@ bool has_snapshots(const Value& document) {
 
 bool spans_window(const Value& schedule) {
   const int64_t start = schedule.integer("start_floor");
-  return start >= 1 && schedule.integer("end_floor") == start + kWindow - 1 &&
-         schedule["floor_records"].size() == kWindow;
+  return start >= 1 && schedule.integer("end_floor") == start + SpecialRoomRules::WINDOW - 1 &&
+         schedule["floor_records"].size() == SpecialRoomRules::WINDOW;
 }
 
 bool has_sound_context(const Value& schedule) {
@@ -127,7 +124,7 @@ class Checks {
     if (!source.empty()) {
       ++extra_rooms_;
       const bool is_dungeon = exploration_.text("exploration_type") == "dungeon";
-      require(floor >= 2 && !(is_dungeon && floor >= kBossFloor),
+      require(floor >= 2 && !(is_dungeon && floor >= FloorRules::BOSS_FLOOR_INDEX),
               "extra room budget reserved floor invalid");
     }
     if (is_ordinary) ++ordinary_rewards_;
@@ -181,7 +178,7 @@ class Checks {
       return report("special_room_schedule floor identity or snapshot invalid");
     }
     const auto chosen = static_cast<int64_t>(groups_.size());
-    const int64_t floors_left = kWindow - static_cast<int64_t>(index);
+    const int64_t floors_left = SpecialRoomRules::WINDOW - static_cast<int64_t>(index);
     const bool pity = dry_floors_ >= 3 && chosen < 4;
     const bool forced = floors_left <= std::max<int64_t>(0, 2 - chosen) && chosen < 4;
     const int64_t chance = chosen >= 4 ? 0 : pity || forced ? 10000 : 5000;

@@ -51,8 +51,9 @@ Value FloorQueries::_hash_graph(const Value& graph) {
 }
 
 Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adjacency) {
+  const Reach<Value> reached = reach(start_id, adjacency);
   Value ids = Object{};
-  for (const Value& id : reach(start_id, adjacency).places()) ids.set(id.as_text(), true);
+  for (const Value& id : reached.places()) ids.set(id.as_text(), true);
   return ids;
 }
 

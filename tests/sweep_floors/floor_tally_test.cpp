@@ -26,6 +26,13 @@ TEST(FloorTally, TellsHowOftenRoomsAppearAndWhatFails) {
   other.add_run(content, 1);
   tally.add(other);
   EXPECT_TRUE(tally.has_failures());
+  // Whom the prisoner has taught his skill does not meet him again.
+  int64_t prisoners = 0;
+  const Value camp = tally.document()["dungeon_ch1_goblin_camp"];
+  for (const auto& [depth, count] : camp["rooms"]["room_ch1_goblin_prisoner"].members()) {
+    prisoners += count.as_int();
+  }
+  EXPECT_EQ(prisoners, 2);
   const std::string report = tally.report(content);
   EXPECT_NE(
       report.find("\ndungeon_ch2_ogre_fortress\n"

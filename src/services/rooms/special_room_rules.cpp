@@ -54,11 +54,10 @@ std::vector<Value> special_rooms(const ContentDB& content, const Value& explorat
 std::vector<int64_t> draw_floors(const Value& exploration, Xoshiro128SS& stream) {
   const int64_t start = current_floor(exploration);
   std::vector<int64_t> eligible;
-  for (int64_t floor = start; floor < start + SpecialRoomRules::WINDOW; ++floor) {
-    if (floor < 2) continue;
-    if (exploration.text("exploration_type") == "dungeon" && floor >= FloorRules::BOSS_FLOOR_INDEX)
-      continue;
-    eligible.push_back(floor);
+  const bool is_dungeon = exploration.text("exploration_type") == "dungeon";
+  for (int64_t floor = std::max<int64_t>(2, start); floor < start + SpecialRoomRules::WINDOW;
+       ++floor) {
+    if (!is_dungeon || floor < FloorRules::BOSS_FLOOR_INDEX) eligible.push_back(floor);
   }
   const auto count = static_cast<size_t>(stream.weighted_index(kCountWeights) + 1);
   std::vector<int64_t> chosen;

@@ -72,7 +72,9 @@ test('the gallery looks the same natively and in the browser', async () => {
     let share = 1;
     for (const end = Date.now() + 40_000; share > tolerance(page) && Date.now() < end; ) {
       await click(tab(page));  // the first one may come before the page listens
-      share = await difference(await browser.picture(), wanted);
+      for (let look = 0; look < 10 && share > tolerance(page); ++look) {
+        share = await difference(await browser.picture(), wanted);
+      }
     }
     assert.ok(share <= tolerance(page), `page ${page}: ${share * 100}% of the pixels differ`);
   }

@@ -83,7 +83,10 @@ void add_ornaments(Column& page) {
     auto& map = pictures.add<Area>().set_min_size(kMap * kScale);
     map.add<UiOrnament>(kind).set_size(kMap).set_scale({kScale, kScale});
   }
-  pictures.add<Centered>().grow_width().add<UiOrnament>("prince_seal").set_min_size({230, 210});
+  auto& panel =
+      pictures.add<Panel>(UiDesign::box(UiDesign::PANEL, UiDesign::GOLD, 2, 36)).grow_width();
+  panel.add<UiOrnament>("paper_frame");
+  panel.add<Centered>().add<UiOrnament>("prince_seal").set_min_size({160, 146});
 }
 
 }  // namespace

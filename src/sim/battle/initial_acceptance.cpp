@@ -1,5 +1,7 @@
 #include "sim/battle/initial_acceptance.h"
 
+#include <algorithm>
+#include <string>
 #include <vector>
 
 #include "sim/battle/bleeding.h"
@@ -73,6 +75,8 @@ Failure accept_timed_records(const Value& records, const RulePath& path) {
 }
 
 Failure accept_bleed(const Value& layers, const RulePath& path) {
+  std::vector<std::string> ids;
+  std::vector<Value> orders;
   for (size_t i = 0; i < layers.size(); ++i) {
     const RulePath place(path, i);
     const Value layer = layers[i];
@@ -84,13 +88,15 @@ Failure accept_bleed(const Value& layers, const RulePath& path) {
       }
     }
     const std::string id = layer["layer_id"].to_text();
-    bool valid = !id.empty() && is_count(layer["snapshot_damage"]) &&
-                 is_count(layer["remaining_actions"], 1) && is_count(layer["applied_order"]);
-    for (size_t j = 0; j < i; ++j) {
-      valid = valid && layers[j]["layer_id"].to_text() != id &&
-              layers[j]["applied_order"] != layer["applied_order"];
+    const Value order = layer["applied_order"];
+    if (id.empty() || !is_count(layer["snapshot_damage"]) ||
+        !is_count(layer["remaining_actions"], 1) || !is_count(order) ||
+        std::ranges::find(ids, id) != ids.end() ||
+        std::ranges::find(orders, order) != orders.end()) {
+      return refuse(place, "invalid or duplicate bleed layer");
     }
-    if (!valid) return refuse(place, "invalid or duplicate bleed layer");
+    ids.push_back(id);
+    orders.push_back(order);
   }
   return {};
 }

@@ -78,7 +78,8 @@ Failure accept_known_fields(const Value& modifier, const RulePath& path,
 Failure accept_numbers(const Value& modifier, const RulePath& path,
                        const ModifierSchema::Type& type, bool from_build) {
   for (const string_view field : from_build ? type.numeric : ModifierSchema::NUMERIC_FIELDS) {
-    if (modifier.has(field) && !is_count(modifier[field])) {
+    const Value* number = modifier.find(field);
+    if (number && !is_count(*number)) {
       return refuse({path, field}, "modifier field must be a non-negative safe integer");
     }
   }

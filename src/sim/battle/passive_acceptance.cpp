@@ -57,10 +57,11 @@ Failure accept_passive(const std::string& id, const Value& passive, const RulePa
 
 Failure accept_passives(const Value& passives, const RulePath& path, int64_t rules_version) {
   // The fault of the smallest id is the one that is told.
-  std::vector<std::string> ids = passives.names();
-  std::sort(ids.begin(), ids.end());
-  for (const std::string& id : ids) {
-    if (Failure failure = accept_passive(id, passives[id], path, rules_version)) return failure;
+  const Members unsorted = passives.members();
+  std::vector<Member> sorted(unsorted.begin(), unsorted.end());
+  std::ranges::sort(sorted, {}, &Member::name);
+  for (const auto& [id, passive] : sorted) {
+    if (Failure failure = accept_passive(id, passive, path, rules_version)) return failure;
   }
   return {};
 }

@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "core/log.h"
 #include "core/task.h"
 #include "core/wait.h"
 #include "engine/tree/node.h"
@@ -32,7 +33,10 @@ class Scenes {
   // Gives a new scene, or nothing if there is none of that path or it can't be made.
   Task<std::unique_ptr<Node>> load(std::string path) const {
     const auto found = makers_.find(path);
-    if (found == makers_.end()) co_return nullptr;
+    if (found == makers_.end()) {
+      Log::error("There is no scene " + path);
+      co_return nullptr;
+    }
     co_return co_await found->second();
   }
 

@@ -4,6 +4,7 @@
 // came from the keys.
 const textInput = {
   field: document.createElement('input'),
+  kept: '\u200b',  // always stands in the field: without a character, phones don't tell of their backspace
 
   // Begins at a place, in pixels of the page.
   take(left, top, width, height) {
@@ -17,23 +18,22 @@ const textInput = {
     this.field.blur();
   },
 
-  // Hands on what stands in the field, and empties it but for a character that can be deleted: without
-  // one, phones don't tell of their backspace key.
+  // Hands on what stands in the field, and empties it.
   handOn(deleted) {
-    const kept = '\u200b';
-    for (const character of this.field.value.replaceAll(kept, '')) {
+    for (const character of this.field.value.replaceAll(this.kept, '')) {
       dispatchEvent(new KeyboardEvent('keypress', {charCode: character.codePointAt(0)}));
     }
     for (const kind of deleted ? ['keydown', 'keyup'] : []) {
       dispatchEvent(new KeyboardEvent(kind, {key: 'Backspace', code: 'Backspace', keyCode: 8}));
     }
-    this.field.value = kept;
+    this.field.value = this.kept;
   },
 
   // Stands in the page from the start, unseen.
   open() {
     const {field} = this;
-    Object.assign(field, {id: 'text-input', autocomplete: 'off', autocapitalize: 'off', spellcheck: false, tabIndex: -1});
+    Object.assign(field, {id: 'text-input', value: this.kept, tabIndex: -1});
+    Object.assign(field, {autocomplete: 'off', autocapitalize: 'off', spellcheck: false});
     field.addEventListener('compositionstart', () => field.className = 'composing');
     field.addEventListener('compositionend', () => {
       field.className = '';

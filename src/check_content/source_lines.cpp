@@ -64,7 +64,7 @@ SourceLines::Mark SourceLines::mark(const Value& error) const {
   if (part == "manifest") return {"manifest.json", last, ""};
   if (part == "balance") return {manifest.text("balance"), last, ""};
   const std::string id(steps[part == "dungeons" && steps.size() > 1]);
-  const std::string_view category = ContentVocabulary::category_for_id(id);
+  const std::string_view category = ContentVocabulary::_category_for_id(id);
   if (!category.empty()) return {manifest["catalogs"].text(category), "id", id};
   if (steps.size() == 1) return {};
   // The program's own texts are not named in the manifest.

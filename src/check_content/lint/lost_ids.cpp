@@ -42,7 +42,7 @@ bool is_needed(const std::string& id, const std::string& source, const std::stri
 void look_into_sources(const ContentDB& content, Value& errors) {
   const std::string scope = content.get_manifest()["scope"].text("chapter");
   for (const auto& [id, source] : source_words()) {
-    const std::string category(ContentDB::category_for_id(id));
+    const std::string category(ContentDB::_category_for_id(id));
     if (!is_needed(id, source, scope) || content.get_definitions(category).empty() ||
         !content.get_definition(id).empty()) {
       continue;

@@ -124,7 +124,7 @@ Value ContentDB::get_definition(std::string_view category_or_id,
                                 std::string_view definition_id) const {
   const bool by_id_alone = definition_id.empty();
   const std::string_view id = by_id_alone ? category_or_id : definition_id;
-  const Value* category = _definitions.find(by_id_alone ? category_for_id(id) : category_or_id);
+  const Value* category = _definitions.find(by_id_alone ? _category_for_id(id) : category_or_id);
   const Value* found = category ? category->find(id) : nullptr;
   return found ? *found : Object{};
 }

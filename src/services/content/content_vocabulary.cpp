@@ -38,7 +38,7 @@ std::string_view ContentVocabulary::category_prefix(std::string_view category) {
   return "";
 }
 
-std::string_view ContentVocabulary::category_for_id(std::string_view id) {
+std::string_view ContentVocabulary::_category_for_id(std::string_view id) {
   for (const auto& [category, prefix] : CATEGORY_PREFIXES) {
     if (id.starts_with(prefix)) return category;
   }

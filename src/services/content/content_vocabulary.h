@@ -24,7 +24,7 @@ struct ContentVocabulary {
       {"units", "unit_"},          {"upgrades", "upgrade_"}};
   static std::string_view category_prefix(std::string_view category);
   // The category that an id's beginning names, or "".
-  static std::string_view category_for_id(std::string_view id);
+  static std::string_view _category_for_id(std::string_view id);
 
   // What each definition of a category must carry, whatever its value.
   static constexpr NamedWords CATEGORY_REQUIRED_FIELDS[] = {

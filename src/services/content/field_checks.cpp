@@ -111,7 +111,7 @@ void FieldChecks::_validate_position(const ContentPlace& position) {
 void FieldChecks::_validate_reference_value(std::string_view field, const ContentPlace& value) {
   if (value->is_text()) {
     if (field == "reward_id" && !value->as_text().empty() &&
-        category_for_id(value->as_text()).empty()) {
+        _category_for_id(value->as_text()).empty()) {
       value.fault("dangling_reference", "Reward ID has no known category prefix.");
     }
   } else if (!value->is_array()) {

@@ -68,7 +68,7 @@ class References {
 
   void walk_member(const std::string& name, const Value& value) {
     add_ids(Vocabulary::field(name).refers_to, value);
-    if (name == "reward_id") add(Vocabulary::category_for_id(value.as_text()), value.as_text());
+    if (name == "reward_id") add(Vocabulary::_category_for_id(value.as_text()), value.as_text());
     if (name == "room_pools_by_depth") {
       for (const Member& depth : value.members()) add_ids("rooms", depth.value());
     }

@@ -208,6 +208,7 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
   world.resources.write("src/a/b.cpp", R"(
       show("text_lost_word"); has("text_id"); show("text_here_too"); go("map_ch1_camp");
       go("map_ch1_lost"); go("map_ch2_later"); go("map_ch1_"); meet("unit_ch1_nobody"); go("dungeon_ch1_validation_hall");)");
+  world.resources.write("src/a/c.cpp", R"(show("text_code_a_" + key); show_one("0123456789ab");)");
   world.resources.write("src/testing/c.cpp", R"(show("text_made_up");)");
   world.resources.write("content/text/code_zh_cn.json",
                         R"({"strings": {"text_here_too": "第%d天"}})");
@@ -227,6 +228,7 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
       findings(bundle, {"no_", "wrong_placeholders"}),
       "chapter_dialogues.chapter_2.definitions[0].speaker '守卫' has no English form.\n"
       "texts.zh_cn.strings.text_odd '古怪' has no English form.\n"
+      "text_code_a_0123456789ab src/a/c.cpp shows this text, which no catalog has.\n"
       "text_lost_word src/a/b.cpp shows this text, which no catalog has.\n"
       "map_ch1_camp.lead_text_id Nothing fills the placeholders of '还剩%d' here.\n"
       "texts.code_zh_cn.strings.text_here_too '第%d天' and 'Day' have different placeholders.\n");

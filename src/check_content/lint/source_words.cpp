@@ -2,22 +2,41 @@
 
 #include <algorithm>
 #include <cctype>
+#include <vector>
 
 #include "core/host.h"
+#include "core/is.h"
 
 namespace {
 
 using Words = std::map<std::string, std::string>;
 
-// Adds the words of a file.
-void add_file(const std::string& path, Words& words) {
-  const std::string text = host().resources->read(path).text;
+constexpr size_t kKeyDigits = 12;
+
+// Everything in quotes in a text that consists of letters, digits and "_".
+std::vector<std::string> quoted_words(const std::string& text) {
   const auto belongs = [](unsigned char c) { return std::isalnum(c) || c == '_'; };
+  std::vector<std::string> words;
   for (size_t at = text.find('"'); at != text.npos; at = text.find('"', at + 1)) {
     const auto start = text.begin() + static_cast<std::ptrdiff_t>(at) + 1;
     const auto end = std::find_if_not(start, text.end(), belongs);
-    if (end == text.end() || *end != '"' || std::count(start, end, '_') < 2) continue;
-    if (end[-1] != '_') words.emplace(std::string(start, end), path);
+    if (end != text.end() && *end == '"') words.emplace_back(start, end);
+  }
+  return words;
+}
+
+// Adds the words of a file. One with many texts of its own may write their keys in two pieces: what
+// they have in common, and the digits at the end of each.
+void add_file(const std::string& path, Words& words) {
+  std::string common;
+  for (const std::string& word : quoted_words(host().resources->read(path).text)) {
+    if (word.starts_with("text_") && word.ends_with('_')) {
+      common = word;
+    } else if (!common.empty() && Is::lower_hex(word, kKeyDigits)) {
+      words.emplace(common + word, path);
+    } else if (std::ranges::count(word, '_') > 1 && !word.ends_with('_')) {
+      words.emplace(word, path);
+    }
   }
 }
 

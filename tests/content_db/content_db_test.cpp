@@ -181,13 +181,29 @@ TEST(ContentDB, TellsWhichFilesCannotBeRead) {
             "'content/dialogues/chapter_2.json' at line 2: expected ':'\n");
   EXPECT_EQ(errors("content/manifest.json", R"({"catalogs": [], "balance": 1})"),
             "invalid_structure manifest.catalogs Catalog map must be an object.\n");
-  const std::string told =
-      errors("content/manifest.json", R"({"texts": {"en": ""}, "chapter_dialogues": null})");
-  EXPECT_EQ(std::count(told.begin(), told.end(), '\n'), 14) << told;
-  EXPECT_NE(told.find("missing_category manifest.catalogs.maps Required category is missing.\n"),
-            told.npos);
-  EXPECT_NE(told.find("invalid_structure manifest.texts.en Text path must be a non-empty string."),
-            told.npos);
+
+  Value manifest = bundle["manifest"];
+  manifest.set("catalogs", "maps", 5);
+  manifest.erase("catalogs", "rooms");
+  manifest.set("texts", "en", "");
+  manifest.erase("balance");
+  manifest.set("chapter_dialogues", "chapter_2", "");
+  EXPECT_EQ(
+      errors("content/manifest.json", Json::write(manifest).c_str()),
+      "invalid_structure manifest.balance Balance path must be a non-empty string.\n"
+      "invalid_structure manifest.catalogs.maps Catalog path must be a non-empty string.\n"
+      "invalid_structure manifest.chapter_dialogues.chapter_2 Chapter dialogue path must be a "
+      "non-empty string.\n"
+      "invalid_structure manifest.texts.en Text path must be a non-empty string.\n"
+      "missing_category manifest.catalogs.rooms Required category is missing.\n");
+  manifest = bundle["manifest"];
+  manifest.set("texts", Value::array());
+  manifest.set("chapter_dialogues", nullptr);
+  EXPECT_EQ(errors("content/manifest.json", Json::write(manifest).c_str()),
+            "invalid_structure manifest.chapter_dialogues Chapter dialogue map must be an object.\n"
+            "invalid_structure manifest.texts Text map must be an object.\n");
+  const std::string told = errors("content/manifest.json", R"({"balance": "balance.json"})");
+  EXPECT_EQ(std::count(told.begin(), told.end(), '\n'), 11) << told;
 }
 
 TEST(ContentDB, TakesDraftsFromBeforeTheSettlementMealRaisedAttributes) {

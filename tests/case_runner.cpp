@@ -20,6 +20,7 @@ struct Tally {
   int failed = 0;
 };
 
+// Reads a whole table.
 std::string read_file(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
@@ -54,6 +55,7 @@ bool passes(const Console& console, const Value& test, const std::string& place)
   return passed;
 }
 
+// Runs the cases of one table.
 void run_file(const Console& console, const std::filesystem::path& path, Tally& tally) {
   const Json::Parsed cases = Json::parse(read_file(path), Json::Numbers::kExact);
   if (!cases.ok || cases.value.empty()) {

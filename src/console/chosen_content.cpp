@@ -11,12 +11,14 @@ namespace {
 
 constexpr std::string_view kContent = "content/";
 
+// Whether a path leads into the content.
 bool is_content(const std::string& path) {
   return path.starts_with(kContent);
 }
 
 }  // namespace
 
+// Puts a folder in the place of the game's content, and loads it.
 Value ChosenContent::use(const std::string& folder, bool unchecked) {
   static std::unique_ptr<ChosenContent> files;
   const std::string absolute = std::filesystem::absolute(folder);
@@ -31,14 +33,17 @@ Value ChosenContent::use(const std::string& folder, bool unchecked) {
   return Value::array();
 }
 
+// Reads a file, of the content from the chosen folder.
 FileText ChosenContent::read(const std::string& path) const {
   return is_content(path) ? content_.read(path.substr(kContent.size())) : DiskFiles::read(path);
 }
 
+// Looks for a file in the same way.
 bool ChosenContent::exists(const std::string& path) const {
   return is_content(path) ? content_.exists(path.substr(kContent.size())) : DiskFiles::exists(path);
 }
 
+// Lists a folder in the same way.
 std::vector<std::string> ChosenContent::list(const std::string& path) const {
   return is_content(path) ? content_.list(path.substr(kContent.size())) : DiskFiles::list(path);
 }

@@ -1,5 +1,6 @@
 #include "core/faults.h"
 
+// Tests one field after the other.
 bool Faults::require_each(const Value& record, std::initializer_list<std::string_view> fields,
                           Test holds, std::string_view message) const {
   static const Value kMissing = nullptr;

@@ -34,6 +34,7 @@ Host& host() {
   return *current;
 }
 
+// Looks a feature tag up.
 bool has_tag(const std::string& tag) {
   return host().tags.contains(tag);
 }

@@ -6,6 +6,7 @@
 namespace Log {
 namespace {
 
+// Whoever listens to the log just now.
 Sink& current_sink() {
   static Sink sink;
   return sink;
@@ -25,16 +26,20 @@ void write(Level level, const std::string& message) {
 
 }  // namespace
 
+// Tells what is good to know.
 void info(const std::string& message) {
   write(Level::kInfo, message);
 }
+// Tells what somebody should look at.
 void warning(const std::string& message) {
   write(Level::kWarning, message);
 }
+// Tells what went wrong.
 void error(const std::string& message) {
   write(Level::kError, message);
 }
 
+// Lets somebody else listen.
 Sink redirect(Sink sink) {
   return std::exchange(current_sink(), std::move(sink));
 }

@@ -8,6 +8,7 @@
 
 namespace Sha256 {
 
+// Hashes with the library that the build has.
 std::array<uint8_t, 32> digest(std::string_view bytes) {
   std::array<uint8_t, 32> result;
 #ifdef __EMSCRIPTEN__
@@ -24,6 +25,7 @@ std::array<uint8_t, 32> digest(std::string_view bytes) {
   return result;
 }
 
+// Writes the hash as documents keep it.
 std::string hex(std::string_view bytes) {
   static constexpr char kHex[] = "0123456789abcdef";
   std::string text;
@@ -35,6 +37,7 @@ std::string hex(std::string_view bytes) {
   return text;
 }
 
+// Gives a part of the hash that serves as a number.
 uint32_t first_word(std::string_view bytes) {
   const auto words = digest(bytes);
   return uint32_t{words[0]} << 24 | uint32_t{words[1]} << 16 | uint32_t{words[2]} << 8 | words[3];

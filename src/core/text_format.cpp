@@ -85,6 +85,7 @@ bool write_argument(const Placeholder& place, const Value& argument, std::string
 
 }  // namespace
 
+// Joins texts with one piece of memory.
 std::string concat(std::initializer_list<std::string_view> parts) {
   size_t size = 0;
   for (const std::string_view part : parts) size += part.size();
@@ -94,6 +95,7 @@ std::string concat(std::initializer_list<std::string_view> parts) {
   return text;
 }
 
+// Joins the texts of a list, as for a message of several faults.
 std::string joined(const Value& texts, std::string_view between) {
   std::string all;
   for (const Value& text : texts) {
@@ -103,6 +105,7 @@ std::string joined(const Value& texts, std::string_view between) {
   return all;
 }
 
+// Puts arguments where the placeholders stand.
 std::string fill(std::string_view pattern, const std::vector<Value>& arguments) {
   std::string out;
   size_t next = 0;
@@ -122,6 +125,7 @@ std::string fill(std::string_view pattern, const std::vector<Value>& arguments) 
   return out;
 }
 
+// Puts members where their names stand in braces.
 std::string fill_named(std::string_view pattern, const Value& arguments) {
   std::string out;
   for (size_t at = 0; at < pattern.size();) {
@@ -139,6 +143,7 @@ std::string fill_named(std::string_view pattern, const Value& arguments) {
   return out;
 }
 
+// Writes a number for people. The C library rounds halves differently from place to place.
 std::string decimals(double number, int count) {
   char buffer[512];
   count = std::clamp(count, 0, 15);
@@ -160,18 +165,21 @@ std::string decimals(double number, int count) {
   return buffer;
 }
 
+// Makes capital letters small, whatever the machine's language.
 std::string lowercase(std::string_view text) {
   std::string lower(text);
   for (char& c : lower) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
   return lower;
 }
 
+// Makes small letters capital, whatever the machine's language.
 std::string uppercase(std::string_view text) {
   std::string upper(text);
   for (char& c : upper) c = c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c;
   return upper;
 }
 
+// Writes a number for programs, which read the very same one again.
 std::string shortest(double number) {
   char buffer[64];
   for (int digits = 15; digits <= 17; ++digits) {

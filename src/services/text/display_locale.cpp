@@ -116,6 +116,7 @@ struct State {
   Value missing = Object{};
 };
 
+// What this process knows of its language.
 State& state() {
   static State state;
   return state;
@@ -127,6 +128,7 @@ std::string language_of_page() {
   return address.empty() ? host().page->evaluate("window.VelmorPlatform?.language") : address;
 }
 
+// Finds the language that the player wants.
 std::string decide_language() {
   std::string language = has_tag("english") || has_tag("crazygames") ? "en" : "zh";
   for (const std::string& argument : host().arguments) {
@@ -141,19 +143,23 @@ std::string decide_language() {
 
 }  // namespace
 
+// Decides at the first call, and keeps to it.
 std::string DisplayLocale::language() {
   if (state().language.empty()) state().language = decide_language();
   return state().language;
 }
 
+// Changes the language; what was translated so far is forgotten.
 void DisplayLocale::set_language(const std::string& value) {
   state() = State{value.starts_with("en") ? "en" : "zh", {}, Object{}};
 }
 
+// Begins as if nobody had asked yet.
 void DisplayLocale::forget_language() {
   state() = State{};
 }
 
+// Translates a finished string, and remembers it, since screens show the same ones again and again.
 std::string DisplayLocale::translate(const std::string& value) {
   if (value.empty()) return value;
   if (!is_english()) return replace_all(value, kOldCurrencyName, CURRENCY_NAME_ZH);
@@ -170,10 +176,12 @@ std::string DisplayLocale::translate(const std::string& value) {
   return translations[value] = english;
 }
 
+// Shows authors what has no English yet.
 const Value& DisplayLocale::missing() {
   return state().missing;
 }
 
+// Tells whether a text holds any Chinese character; punctuation is none.
 bool DisplayLocale::_has_chinese(std::string_view text) {
   // U+3400 to U+9FFF, which UTF-8 writes as E3 90 80 to E9 BF BF.
   for (size_t i = 0; i + 2 < text.size(); ++i) {

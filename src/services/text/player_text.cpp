@@ -42,12 +42,14 @@ struct Catalogs {
   }
 };
 
+// The catalogs, read at the first use.
 Catalogs& catalogs() {
   return TextTools::catalog<Catalogs>();
 }
 
 }  // namespace
 
+// Looks a text up. A missing one shows its key, so that somebody notices.
 std::string PlayerText::text(const std::string& key) {
   const auto found = catalogs().texts.find(key);
   if (found != catalogs().texts.end()) {
@@ -58,6 +60,7 @@ std::string PlayerText::text(const std::string& key) {
   return key;
 }
 
+// Makes a text ready for the screen.
 std::string PlayerText::resolve(const std::string& source) {
   const Catalogs& known = catalogs();
   const auto by_key = known.texts.find(source);

@@ -4,11 +4,13 @@
 
 namespace {
 
+// Counts characters, not bytes.
 size_t characters(std::string_view text) {
   return static_cast<size_t>(
       std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xc0) != 0x80; }));
 }
 
+// Whether a character is one of 0 to 9, whatever the machine's language.
 bool is_digit(char c) {
   return c >= '0' && c <= '9';
 }
@@ -45,6 +47,7 @@ size_t read_placeholder(std::string_view text, size_t at, TextPattern::Kind& kin
 
 }  // namespace
 
+// Cuts a text at its placeholders.
 std::vector<TextPattern::Piece> TextPattern::split(std::string_view text) {
   std::vector<Piece> pieces;
   size_t start = 0;
@@ -62,6 +65,7 @@ std::vector<TextPattern::Piece> TextPattern::split(std::string_view text) {
   return pieces;
 }
 
+// Notes what must stand where for a text to fit.
 TextPattern::TextPattern(std::string_view source) {
   literals_.emplace_back();
   for (const Piece& piece : split(source)) {
@@ -130,6 +134,7 @@ class TextPattern::Attempt {
   std::vector<bool> failed_;
 };
 
+// Fits a whole text to the pattern, after a quick look whether it can fit at all.
 std::optional<std::vector<std::string_view>> TextPattern::match(std::string_view text) const {
   if (text.find(anchor_) == text.npos) return std::nullopt;
   Attempt attempt(*this, text);

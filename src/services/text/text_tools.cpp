@@ -5,6 +5,7 @@
 
 namespace TextTools {
 
+// Replaces every occurrence.
 std::string replace_all(std::string text, std::string_view from, std::string_view to) {
   for (size_t at = text.find(from); at != text.npos; at = text.find(from, at + to.size())) {
     text.replace(at, from.size(), to);
@@ -12,6 +13,7 @@ std::string replace_all(std::string text, std::string_view from, std::string_vie
   return text;
 }
 
+// Cuts a text at every separator.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator) {
   std::vector<std::string_view> parts;
   size_t start = 0;
@@ -23,6 +25,7 @@ std::vector<std::string_view> split(std::string_view text, std::string_view sepa
   return parts;
 }
 
+// Reads a file that came with the game.
 Value read_catalog(const std::string& path) {
   const Json::Parsed parsed = Json::parse(host().resources->read(path).text);
   return parsed.value.is_object() ? parsed.value : Value();

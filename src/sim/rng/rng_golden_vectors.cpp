@@ -24,6 +24,7 @@ Value outputs_from(const Value& words) {
 
 }  // namespace
 
+// Draws what is known, from a plain state and from a derived one, and compares.
 Value RngGoldenVectors::verify() {
   const int64_t rules = RngService::RNG_RULES_VERSION;
   const Value core = outputs_from(Value::array({1, 2, 3, 4}));

@@ -19,10 +19,12 @@ constexpr bool is_stable_character(char c) {
   return (c >= 'a' && c <= 'z') || (c >= '-' && c <= ':') || c == '=' || c == '_';
 }
 
+// A refusal of a draw.
 Value failure(const char* error) {
   return Object{{"ok", false}, {"error", error}};
 }
 
+// The name of a stream within its service, which also orders the checkpoint.
 std::string stream_key(const std::string& name, const std::string& context_id) {
   return TextFormat::concat({name, RngService::STREAM_KEY_SEPARATOR, context_id});
 }
@@ -43,6 +45,7 @@ std::string derivation_payload(const std::string& seed, int64_t rules_version,
   return payload;
 }
 
+// The state in which a stream begins.
 Xoshiro128SS::State derive_state(const std::string& seed, int64_t rules_version,
                                  const std::string& stream_name, const std::string& context_id) {
   const auto digest =
@@ -74,6 +77,7 @@ Value normalize_candidates(const Value& candidates, const std::string& id_field,
   return Object{{"ok", true}, {"candidates", sorted}};
 }
 
+// The answer of a draw that picked a candidate.
 Value chosen(const Value& candidates, int64_t index, const std::string& id_field) {
   const Value candidate = candidates[index];
   return Object{{"ok", true}, {"stable_id", candidate.text(id_field)}, {"candidate", candidate}};
@@ -99,12 +103,14 @@ const std::vector<std::string> RngService::KNOWN_STREAM_NAMES = {
     STREAM_AD_UPGRADE,
 };
 
+// Begins a service, of a run if there is a seed.
 RngService::RngService(const std::string& run_seed) {
   if (!run_seed.empty() && configure_run_seed(run_seed) != Status::kOk) {
     Log::error("RngService received an invalid run seed.");
   }
 }
 
+// Sets the run, as long as nothing was drawn for another one.
 RngService::Status RngService::configure_run_seed(const std::string& run_seed) {
   if (!live_.empty() || !pending_.empty()) return Status::kAlreadyInUse;
   const std::string canonical = canonicalize_run_seed(run_seed);
@@ -113,6 +119,7 @@ RngService::Status RngService::configure_run_seed(const std::string& run_seed) {
   return Status::kOk;
 }
 
+// Finds a stream: live, as the checkpoint left it, or derived anew.
 Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
                                      const std::string& context_id) {
   const char* refusal = nullptr;
@@ -139,11 +146,13 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
   return &stream;
 }
 
+// Tells whether a stream was ever asked for.
 bool RngService::has_stream(const std::string& stream_name, const std::string& context_id) const {
   const std::string key = stream_key(stream_name, context_id);
   return live_.contains(key) || pending_.contains(key);
 }
 
+// Picks one of several candidates, each as likely as the others.
 Value RngService::choose_stable_candidate(const std::string& stream_name,
                                           const std::string& context_id, const Value& candidates,
                                           const std::string& id_field) {
@@ -155,6 +164,7 @@ Value RngService::choose_stable_candidate(const std::string& stream_name,
   return chosen(sorted, stream->choose_index(static_cast<int64_t>(sorted.size())), id_field);
 }
 
+// Picks one of several candidates by weight.
 Value RngService::choose_weighted_stable_candidate(const std::string& stream_name,
                                                    const std::string& context_id,
                                                    const Value& candidates,
@@ -172,6 +182,7 @@ Value RngService::choose_weighted_stable_candidate(const std::string& stream_nam
   return chosen(sorted, index, id_field);
 }
 
+// Puts candidates into a random order.
 Value RngService::shuffle_stable_candidates(const std::string& stream_name,
                                             const std::string& context_id, const Value& candidates,
                                             const std::string& id_field) {
@@ -185,6 +196,7 @@ Value RngService::shuffle_stable_candidates(const std::string& stream_name,
   return normal;
 }
 
+// Writes down where every stream stands.
 Value RngService::export_state() const {
   std::map<std::string, Value> records = pending_;
   for (const auto& [key, stream] : live_) {
@@ -202,6 +214,7 @@ Value RngService::export_state() const {
                 {"streams", std::move(streams)}};
 }
 
+// Goes on where a checkpoint stands, if every part of it is sound.
 RngService::Status RngService::import_state(const Value& checkpoint) {
   if (checkpoint.text("derivation_id") != DERIVATION_ID ||
       checkpoint.integer("rng_rules_version", -1) != RNG_RULES_VERSION) {
@@ -236,6 +249,7 @@ RngService::Status RngService::import_state(const Value& checkpoint) {
   return Status::kOk;
 }
 
+// Shows in which state a stream begins.
 Value RngService::derive_state_words(const std::string& run_seed, int64_t rules_version,
                                      const std::string& stream_name,
                                      const std::string& context_id) {
@@ -252,6 +266,7 @@ Value RngService::derive_state_words(const std::string& run_seed, int64_t rules_
   return Value::array({words[0], words[1], words[2], words[3]});
 }
 
+// Shows the whole hash that a stream is derived from.
 std::string RngService::derive_digest_hex(const std::string& run_seed, int64_t rules_version,
                                           const std::string& stream_name,
                                           const std::string& context_id) {
@@ -263,6 +278,7 @@ std::string RngService::derive_digest_hex(const std::string& run_seed, int64_t r
   return Sha256::hex(derivation_payload(seed, rules_version, stream_name, context_id));
 }
 
+// Brings a seed into its one form, whoever typed it.
 std::string RngService::canonicalize_run_seed(const std::string& seed) {
   std::string digits = TextFormat::lowercase(seed);
   if (digits.size() == 35) {
@@ -274,6 +290,7 @@ std::string RngService::canonicalize_run_seed(const std::string& seed) {
          digits.substr(24, 8);
 }
 
+// Makes the seed of a new run, which nobody can guess.
 std::string RngService::generate_secure_run_seed() {
   const std::vector<uint8_t> bytes = host().random->bytes(16);
   if (bytes.size() != 16) {
@@ -289,11 +306,13 @@ std::string RngService::generate_secure_run_seed() {
   return canonicalize_run_seed(digits);
 }
 
+// Tells whether a stream of this name exists.
 bool RngService::is_valid_stream_name(const std::string& name) {
   return std::find(KNOWN_STREAM_NAMES.begin(), KNOWN_STREAM_NAMES.end(), name) !=
          KNOWN_STREAM_NAMES.end();
 }
 
+// Tells whether an id may stand in documents and name a stream.
 bool RngService::is_valid_context_id(const std::string& id) {
   // Documents hold thousands of ids and are checked again and again.
   static std::unordered_set<std::string> accepted;

@@ -6,6 +6,7 @@
 
 #include "core/log.h"
 
+// Writes a word as documents keep it.
 std::string Xoshiro128SS::hex_word(int64_t word) {
   static constexpr char kHex[] = "0123456789abcdef";
   std::string text(8, '0');
@@ -13,6 +14,7 @@ std::string Xoshiro128SS::hex_word(int64_t word) {
   return text;
 }
 
+// Begins with the given words, or with the fallback where they are no state.
 Xoshiro128SS::Xoshiro128SS(const Value& words, int64_t raw_draw_count) {
   if (words.empty()) {
     raw_draw_count_ = std::max<int64_t>(raw_draw_count, 0);
@@ -21,6 +23,7 @@ Xoshiro128SS::Xoshiro128SS(const Value& words, int64_t raw_draw_count) {
   }
 }
 
+// Moves the state on by one step. The count stays at its end instead of overflowing.
 int64_t Xoshiro128SS::next_u32() {
   auto& [s0, s1, s2, s3] = state_;
   const uint32_t result = std::rotl(s1 * 5, 7) * 9;
@@ -35,6 +38,7 @@ int64_t Xoshiro128SS::next_u32() {
   return result;
 }
 
+// Draws below a bound, every number as likely as the others.
 int64_t Xoshiro128SS::next_bounded(int64_t span) {
   if (span < 1 || span > UINT32_SPACE) {
     Log::error("xoshiro128** bounded span must be in [1, 2^32].");
@@ -47,6 +51,7 @@ int64_t Xoshiro128SS::next_bounded(int64_t span) {
   return output % span;
 }
 
+// Draws between two numbers, and tells when that is not possible.
 Value Xoshiro128SS::sample_int_closed(int64_t minimum, int64_t maximum) {
   if (maximum < minimum) {
     return Object{{"ok", false}, {"error", "closed interval has maximum below minimum"}};
@@ -59,12 +64,14 @@ Value Xoshiro128SS::sample_int_closed(int64_t minimum, int64_t maximum) {
   return Object{{"ok", true}, {"value", minimum + next_bounded(maximum - minimum + 1)}};
 }
 
+// Draws between two numbers for callers who know that they are sound.
 int64_t Xoshiro128SS::next_int_closed(int64_t minimum, int64_t maximum) {
   const Value sample = sample_int_closed(minimum, maximum);
   if (!sample.flag("ok")) Log::error(sample.text("error"));
   return sample.integer("value", minimum);
 }
 
+// Lets something happen with a given chance.
 bool Xoshiro128SS::chance_fixed(int64_t success_units, int64_t total_units) {
   if (total_units < 1 || total_units > UINT32_SPACE) {
     Log::error("xoshiro128** probability total must be in [1, 2^32].");
@@ -75,6 +82,7 @@ bool Xoshiro128SS::chance_fixed(int64_t success_units, int64_t total_units) {
   return next_bounded(total_units) < success_units;
 }
 
+// Picks a place by weight; a weight of 0 is never picked.
 int64_t Xoshiro128SS::weighted_index(const Value& weights) {
   const auto refuse = [](const char* reason) {
     Log::error(std::string("xoshiro128** ") + reason);
@@ -99,6 +107,7 @@ int64_t Xoshiro128SS::weighted_index(const Value& weights) {
   return index;
 }
 
+// Picks one of so many places.
 int64_t Xoshiro128SS::choose_index(int64_t candidate_count) {
   if (candidate_count <= 0) {
     Log::error("xoshiro128** cannot choose from an empty candidate set.");
@@ -107,6 +116,7 @@ int64_t Xoshiro128SS::choose_index(int64_t candidate_count) {
   return next_bounded(candidate_count);
 }
 
+// Shuffles from the end, each element with one before it or itself.
 void Xoshiro128SS::shuffle_in_place(Value& array) {
   for (size_t i = array.size(); i-- > 1;) {
     const auto j = static_cast<size_t>(next_bounded(static_cast<int64_t>(i) + 1));
@@ -116,15 +126,18 @@ void Xoshiro128SS::shuffle_in_place(Value& array) {
   }
 }
 
+// Gives the state as numbers.
 Value Xoshiro128SS::get_state_words() const {
   return Value::array({state_[0], state_[1], state_[2], state_[3]});
 }
 
+// Gives the state as documents keep it.
 Value Xoshiro128SS::get_state_hex() const {
   return Value::array(
       {hex_word(state_[0]), hex_word(state_[1]), hex_word(state_[2]), hex_word(state_[3])});
 }
 
+// Replaces state and count together, if both are sound.
 bool Xoshiro128SS::restore_state(const Value& words, int64_t raw_draw_count) {
   if (words.size() != STATE_WORD_COUNT || !words.is_array() || raw_draw_count < 0) return false;
   State state = {};
@@ -139,6 +152,7 @@ bool Xoshiro128SS::restore_state(const Value& words, int64_t raw_draw_count) {
   return true;
 }
 
+// Takes up a state from a document.
 bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count) {
   if (words.size() != STATE_WORD_COUNT) return false;
   Value numbers = Value::array();
@@ -153,6 +167,7 @@ bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count)
   return restore_state(numbers, raw_draw_count);
 }
 
+// Writes down where the generator stands.
 Value Xoshiro128SS::snapshot() const {
   static const Value algorithm = ALGORITHM_ID;
   return Object{

@@ -12,26 +12,31 @@ namespace {
 
 constexpr string_view kComparators[] = {"eq", "ne", "lt", "lte", "gt", "gte"};
 
+// What is wrong, and where.
 RuleResult fault(std::string path, std::string error) {
   return {false, {}, std::move(path), std::move(error)};
 }
 RuleResult fault(const RulePath& path, std::string error) {
   return fault(path.text(), std::move(error));
 }
+// What a rule came to.
 RuleResult answer(Value value) {
   return {true, std::move(value), {}, {}};
 }
 
+// Whether there is a text, and not an empty one.
 bool is_filled_text(const Value* value) {
   return value && value->is_text() && value->as_text() != "";
 }
 
+// A member without copying it.
 const Value& member_or_null(const Value& node, string_view name) {
   static const Value kNull = nullptr;
   const Value* found = node.find(name);
   return found ? *found : kNull;
 }
 
+// Looks an operation up by its name.
 const RuleOperation* find_operation(std::span<const RuleOperation> operations, string_view name) {
   const auto found = std::find_if(operations.begin(), operations.end(),
                                   [&](const RuleOperation& known) { return known.name == name; });
@@ -48,6 +53,7 @@ RuleResult check_members(const Value& node, const RuleOperation& operation,
   return {};
 }
 
+// Finds the first fault of a formula.
 RuleResult check_formula(const Value& node, const RulePath& path) {
   if (!node.is_object()) return fault(path, "formula must be an object");
   const std::string op = member_or_null(node, "op").to_text();
@@ -84,6 +90,7 @@ RuleResult check_formula(const Value& node, const RulePath& path) {
   return {};
 }
 
+// Finds the first fault of a condition.
 RuleResult check_condition(const Value& node, const RulePath& path) {
   if (!node.is_object()) return fault(path, "condition must be an object");
   const std::string op = member_or_null(node, "op").to_text();
@@ -116,6 +123,7 @@ RuleResult check_condition(const Value& node, const RulePath& path) {
   return checked;
 }
 
+// Finds the first fault of an effect.
 RuleResult check_effect(const Value& effect, size_t index, const RulePath& path) {
   if (!effect.is_object()) return fault(path, "effect must be an object");
   const std::string type = member_or_null(effect, "type").to_text();
@@ -171,10 +179,12 @@ class ContextFacts : public RuleFacts {
   const Value& context_;
 };
 
+// The answer of a calculation that may have left 64 bits.
 RuleResult in_range(std::optional<int64_t> result) {
   return result ? answer(*result) : fault("formula", "integer overflow");
 }
 
+// Compares as the content writes it.
 bool compare(string_view comparator, int64_t left, int64_t right) {
   if (comparator == "eq") return left == right;
   if (comparator == "ne") return left != right;
@@ -226,17 +236,20 @@ RuleResult apply_effect(Value& state, const Value& effect, const RulePath& path,
 
 }  // namespace
 
+// Writes the result as callers of documents expect it.
 RuleResult::operator Value() const {
   if (!ok) return Object{{"ok", false}, {"path", path}, {"error", error}};
   if (value.is_null()) return Object{{"ok", true}};
   return Object{{"ok", true}, {value.is_object() ? "state" : "value", value}};
 }
 
+// A number that is missing is a fault: no formula can do without it.
 RuleResult RuleFacts::as_stat(const std::string& name, const Value* found) {
   if (!found || !found->is_int()) return fault("formula.key", "missing integer stat: " + name);
   return answer(*found);
 }
 
+// A flag that is missing was never raised.
 RuleResult RuleFacts::as_flag(const std::string& name, const Value* found) {
   if (found && !found->is_bool()) {
     return fault("condition.flags." + name, "flag values must be Boolean");
@@ -244,6 +257,7 @@ RuleResult RuleFacts::as_flag(const std::string& name, const Value* found) {
   return answer(found && found->as_bool());
 }
 
+// Works out a formula from the inside out.
 RuleResult RuleInterpreter::calculate(const Value& node, const RuleFacts& facts) {
   if (node.is_int()) return answer(node);
   const std::string& op = node.text("op");
@@ -276,6 +290,7 @@ RuleResult RuleInterpreter::calculate(const Value& node, const RuleFacts& facts)
   return answer(std::clamp(first, second, third));
 }
 
+// Decides a condition, and looks no further than it has to.
 RuleResult RuleInterpreter::decide(const Value& node, const RuleFacts& facts) {
   const std::string& op = node.text("op");
   if (op == "always") return answer(true);
@@ -299,24 +314,29 @@ RuleResult RuleInterpreter::decide(const Value& node, const RuleFacts& facts) {
   return answer(!deciding);
 }
 
+// Checks a formula of the content.
 RuleResult RuleInterpreter::validate_formula(const Value& node, string_view path) {
   return check_formula(node, RulePath(path));
 }
 
+// Checks a formula and works it out.
 RuleResult RuleInterpreter::evaluate_formula(const Value& node, const Value& context) {
   RuleResult checked = check_formula(node, RulePath("formula"));
   return checked.ok ? calculate(node, ContextFacts(context)) : checked;
 }
 
+// Checks a condition of the content.
 RuleResult RuleInterpreter::validate_condition(const Value& node, string_view path) {
   return check_condition(node, RulePath(path));
 }
 
+// Checks a condition and decides it.
 RuleResult RuleInterpreter::evaluate_condition(const Value& node, const Value& context) {
   RuleResult checked = check_condition(node, RulePath("condition"));
   return checked.ok ? decide(node, ContextFacts(context)) : checked;
 }
 
+// Checks a list of effects, up to the first fault.
 RuleResult RuleInterpreter::validate_effects(const Value& effects, string_view path) {
   const RulePath root(path);
   if (!effects.is_array()) return fault(root, "effects must be an ordered array");
@@ -327,6 +347,7 @@ RuleResult RuleInterpreter::validate_effects(const Value& effects, string_view p
   return {};
 }
 
+// Applies all effects to a copy, which nobody sees if one of them fails.
 RuleResult RuleInterpreter::apply_effects_atomically(const Value& state, const Value& effects,
                                                      const Value& context,
                                                      const Value& allowed_keys) {
@@ -343,6 +364,7 @@ RuleResult RuleInterpreter::apply_effects_atomically(const Value& state, const V
   return answer(std::move(changed));
 }
 
+// Keeps a stat within its bounds.
 int64_t RuleInterpreter::apply_known_cap(const std::string& stat_name, int64_t value) {
   if (stat_name == "cooldown_actions") return std::max<int64_t>(value, 1);
   for (const StatCap& cap : KNOWN_CAPS) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/failure.h"
 #include "core/host.h"
 #include "core/json.h"
 #include "core/sha256.h"
@@ -27,11 +28,6 @@ struct State {
 State& state() {
   static auto* const only = new State;
   return *only;
-}
-
-// A refusal that the player can read.
-Value failure(const std::string& error) {
-  return Object{{"ok", false}, {"error", error}};
 }
 
 // Evaluates a script whose answer is JSON; null when it is none.

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "core/canonical_json.h"
+#include "core/failure.h"
 #include "core/host.h"
 #include "core/text_format.h"
 #include "lab/balance/balance_sample.h"
@@ -88,13 +89,10 @@ std::string hash_of(const Value& samples) {
 
 // Takes numbers as other programs write them: 3.0 is 3.
 Value Phase3BalanceRunner::load_bundle(const std::string& path) {
-  const auto refuse = [](const std::string& error) {
-    return Object{{"ok", false}, {"error", error}};
-  };
   const FileText file = host().resources->read(path);
-  if (!file.ok()) return refuse("balance bundle is missing: " + path);
+  if (!file.ok()) return failure("balance bundle is missing: " + path);
   const Json::Parsed parsed = Json::parse(file.text);
-  if (!parsed.value.is_object()) return refuse("balance bundle must be a JSON object");
+  if (!parsed.value.is_object()) return failure("balance bundle must be a JSON object");
   return Object{{"ok", true}, {"bundle", with_whole_numbers(parsed.value)}};
 }
 

@@ -5,16 +5,12 @@
 #include <vector>
 
 #include "core/canonical_json.h"
+#include "core/failure.h"
 #include "core/host.h"
 #include "services/battles/battle_records.h"
 #include "services/battles/visual_event.h"
 
 namespace {
-
-// What a refusal looks like.
-Value failure(const char* code, const char* error) {
-  return Object{{"ok", false}, {"code", code}, {"error", error}};
-}
 
 // Identifies a document; "" when it cannot be written down.
 std::string hash_of(const Value& value) {

@@ -1,5 +1,6 @@
 #include "services/battles/battle_revive_rules.h"
 
+#include "core/failure.h"
 #include "services/battles/battle_records.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/text/player_text.h"
@@ -98,10 +99,8 @@ bool BattleReviveRules::available(const Value& cycle, const Value& run) {
 }
 
 Value BattleReviveRules::prepare(const Value& run) {
-  const auto failure = [](const char* text) {
-    return Object{{"ok", false}, {"error", PlayerText::text(text)}};
-  };
-  if (!is_defeat(run)) return failure("text_code_service_battle_revive_rules_f24822029dd5");
+  if (!is_defeat(run))
+    return failure(PlayerText::text("text_code_service_battle_revive_rules_f24822029dd5"));
   const Value lost = run["battle_in_progress"];
   const Value verified = BattleRecords::_verify_resolved_record(lost);
   if (!verified.flag("ok")) return verified;
@@ -111,7 +110,7 @@ Value BattleReviveRules::prepare(const Value& run) {
   Value units = battle_input["units"];
   const bool found = revive_prince(team);
   if (!revive_prince(units) && !found) {
-    return failure("text_code_service_battle_revive_rules_a39fb1fe2069");
+    return failure(PlayerText::text("text_code_service_battle_revive_rules_a39fb1fe2069"));
   }
   battle_input.set("teams", "player", team);
   battle_input.set("units", units);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/failure.h"
 #include "core/faults.h"
 #include "core/text_format.h"
 #include "services/text/player_text.h"
@@ -114,10 +115,8 @@ Value ExpeditionSkillRules::initialize(Value& exploration) {
 }
 
 Value ExpeditionSkillRules::prepare(const Value&, const std::string&) {
-  return Object{
-      {"ok", false},
-      {"code", "expedition_skill_unavailable"},
-      {"error", PlayerText::text("text_code_service_expedition_skill_rules_9b41ea94d3c1")}};
+  return failure("expedition_skill_unavailable",
+                 PlayerText::text("text_code_service_expedition_skill_rules_9b41ea94d3c1"));
 }
 
 std::string ExpeditionSkillRules::prepared_id(const Value&) {

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/failure.h"
 #include "core/is.h"
 #include "services/campaign/chapter_context.h"
 
@@ -14,8 +15,6 @@ using std::string_view;
 namespace {
 
 using Tags = std::set<std::string>;
-
-constexpr auto& failure = LevelUpCandidates::failure;
 
 // The texts in their order, as documents hold them.
 Value as_array(const Tags& tags) {
@@ -260,8 +259,4 @@ string_view LevelUpCandidates::_evolution_gate(const ContentDB& content, const V
     }
   }
   return {};
-}
-
-Value LevelUpCandidates::failure(string_view code, const std::string& error) {
-  return Object{{"ok", false}, {"code", code}, {"error", error}};
 }

@@ -29,7 +29,4 @@ struct LevelUpCandidates {
   // Why the upgrades that the prince has bar the way to another one; "" when they do not.
   static std::string_view _evolution_gate(const ContentDB& content, const Value& definition,
                                           const Value& levels);
-
-  // {ok: false, code, error}
-  static Value failure(std::string_view code, const std::string& error);
 };

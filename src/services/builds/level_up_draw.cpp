@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string>
 
+#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/builds/level_up_candidates.h"
 #include "services/builds/level_up_service.h"
@@ -9,8 +10,6 @@
 using std::string_view;
 
 namespace {
-
-constexpr auto& failure = LevelUpCandidates::failure;
 
 constexpr int64_t kWhole = 10000;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/failure.h"
 #include "services/builds/level_up_candidates.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/chapter_context.h"
@@ -10,8 +11,6 @@
 #include "sim/rules/bounded_integer.h"
 
 namespace {
-
-constexpr auto& failure = LevelUpCandidates::failure;
 
 // Choices of older versions had three candidates.
 bool has_right_candidates(const Value& choice) {

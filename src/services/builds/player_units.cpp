@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <string>
 
+#include "core/failure.h"
 #include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
@@ -119,7 +120,7 @@ class PlayerParty {
 
   // The whole party, or why it cannot fight.
   Value answer() const {
-    if (!error_.empty()) return Object{{"ok", false}, {"error", error_}};
+    if (!error_.empty()) return failure(error_);
     return Object{{"ok", true}, {"player_units", units_}, {"participant_map", participants_}};
   }
   bool has_failed() const { return !error_.empty(); }

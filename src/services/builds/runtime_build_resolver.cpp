@@ -4,6 +4,7 @@
 #include <array>
 #include <string>
 
+#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/build_sources.h"
@@ -209,9 +210,6 @@ Value level_entry(const Value& table, int64_t level, int64_t max_level) {
 
 Value RuntimeBuildResolver::resolve_prince(const ContentDB& content, const Value& chapter,
                                            bool allow_lab_artifacts) {
-  const auto failure = [](const std::string& error) {
-    return Object{{"ok", false}, {"error", error}};
-  };
   if (!content.is_loaded()) return failure("ContentDB must be loaded");
   const BuildSources sources(content, chapter, allow_lab_artifacts);
   if (!sources.error().empty()) return failure(sources.error());

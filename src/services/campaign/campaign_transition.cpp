@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/canonical_json.h"
+#include "core/failure.h"
 #include "core/memo.h"
 #include "services/battles/battle_records.h"
 #include "services/battles/battle_revive_rules.h"
@@ -11,11 +12,6 @@
 namespace {
 
 constexpr int64_t kWhole = 10000;
-
-// What a refusal looks like.
-Value failure(const char* error) {
-  return Object{{"ok", false}, {"error", error}};
-}
 
 // The place of a stage in the order, or -1.
 int64_t rank_of(const std::string& stage) {

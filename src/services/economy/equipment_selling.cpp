@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "core/failure.h"
 #include "services/campaign/chapter_context.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/economy/balance_revision_rules.h"
@@ -21,8 +22,8 @@ std::string text(const char* key) {
 }
 
 // A refusal, in the player's words.
-Value failure(const char* key) {
-  return Object{{"ok", false}, {"error", text(key)}};
+Value refusal(const char* key) {
+  return failure(text(key));
 }
 
 // Whether somebody buys here, and the player is free to sell.
@@ -50,15 +51,15 @@ Value BalanceRevisionRules::_sellable_instance(const Value& chapter,
                                                const std::string& instance_id) {
   const Value instances = chapter["inventory"]["equipment_instances"];
   const auto is_it = [&](const Value& item) { return item.text("instance_id") == instance_id; };
-  if (std::ranges::count_if(instances, is_it) != 1) return failure("3a7b4bc7e712");
+  if (std::ranges::count_if(instances, is_it) != 1) return refusal("3a7b4bc7e712");
   const Value item = *std::ranges::find_if(instances, is_it);
-  if (item.flag("pending")) return failure("8c7f5ff503a1");
-  if (EquipmentBatchPolicy::is_equipped(chapter, instance_id)) return failure("1600cf1b143d");
+  if (item.flag("pending")) return refusal("8c7f5ff503a1");
+  if (EquipmentBatchPolicy::is_equipped(chapter, instance_id)) return refusal("1600cf1b143d");
   return Object{{"ok", true}, {"item", item}, {"price", sell_price(item)}};
 }
 
 Value BalanceRevisionRules::sell_equipment(const Value& chapter, const std::string& instance_id) {
-  if (!can_sell(chapter)) return failure("4fea86b417ef");
+  if (!can_sell(chapter)) return refusal("4fea86b417ef");
   const Value found = _sellable_instance(chapter, instance_id);
   if (!found.flag("ok")) return found;
   Value next = chapter;
@@ -72,7 +73,9 @@ Value BalanceRevisionRules::sell_equipment(const Value& chapter, const std::stri
 
 Value BalanceRevisionRules::sell_equipment_batch(const Value& chapter, const Value& instance_ids) {
   const auto refuse = [](const char* key, const Value& skipped) {
-    return Object{{"ok", false}, {"error", text(key)}, {"skipped", skipped}};
+    Value refused = refusal(key);
+    refused.set("skipped", skipped);
+    return refused;
   };
   if (!can_sell(chapter)) return refuse("4fea86b417ef", Value::array());
   if (instance_ids.empty()) return refuse("7617a87c0260", Value::array());
@@ -83,8 +86,7 @@ Value BalanceRevisionRules::sell_equipment_batch(const Value& chapter, const Val
     const std::string id = value.to_text();
     const bool is_repeated = std::ranges::count(taken, id) > 0;
     taken.push_back(id);
-    const Value found =
-        is_repeated ? Value(failure("1cc9f36bc728")) : _sellable_instance(chapter, id);
+    const Value found = is_repeated ? refusal("1cc9f36bc728") : _sellable_instance(chapter, id);
     if (!found.flag("ok")) {
       skipped.push(Object{{"id", id}, {"reason", found["error"]}});
       continue;

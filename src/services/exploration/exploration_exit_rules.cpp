@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "core/failure.h"
 #include "core/faults.h"
 #include "core/is.h"
 #include "core/text_format.h"
@@ -115,9 +116,7 @@ std::string ExplorationExitRules::_cost_text(std::string_view kind) {
 
 Value ExplorationExitRules::unavailable(const std::string& text_key,
                                         const std::vector<Value>& words) {
-  return Object{{"ok", false},
-                {"code", "exit_unavailable"},
-                {"error", TextFormat::fill(PlayerText::text(text_key), words)}};
+  return failure("exit_unavailable", TextFormat::fill(PlayerText::text(text_key), words));
 }
 
 Value ExplorationExitRules::empty() {

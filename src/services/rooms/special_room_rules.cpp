@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/floors/floor_rules.h"
 #include "services/world/stamina_rules.h"
@@ -16,8 +17,9 @@ constexpr int64_t kSpecialWeight = 65;
 constexpr int64_t kOrdinaryWeight = 20;
 constexpr int64_t kHiddenWeight = 15;
 
-Value failure(const char* error) {
-  return Object{{"ok", false}, {"code", "special_room_schedule"}, {"error", error}};
+// Says why there is no schedule.
+Value refusal(const char* error) {
+  return failure("special_room_schedule", error);
 }
 
 int64_t current_floor(const Value& exploration) {
@@ -143,12 +145,12 @@ Value SpecialRoomRules::ensure_floor(const ContentDB& content, RngService& rng,
 Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& rng,
                                           const Value& exploration) {
   const std::vector<Value> rooms = special_rooms(content, exploration);
-  if (rooms.empty()) return failure("特殊房间内容暂时不可用。");
+  if (rooms.empty()) return refusal("特殊房间内容暂时不可用。");
   const int64_t start = current_floor(exploration);
   const std::string context =
       TextFormat::fill("%s/extra-room-budget/v2/start-%d", {exploration["exploration_id"], start});
   Xoshiro128SS* const stream = rng.get_stream(RngService::STREAM_EXPLORATION_SPECIAL_SLOT, context);
-  if (!stream) return failure("探索路线暂时无法生成。");
+  if (!stream) return refusal("探索路线暂时无法生成。");
 
   Value schedule = empty();
   schedule.set("version", 2);
@@ -174,7 +176,7 @@ Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& 
       if (source == "ordinary_reward") ordinary_weight = 0;
       if (source == "special") {
         const Value room = draw_special_room(rooms, schedule["planned_groups"], *stream);
-        if (room.is_null()) return failure("特殊房间内容暂时不可用。");
+        if (room.is_null()) return refusal("特殊房间内容暂时不可用。");
         record.set("spawned", true);
         record.set("room_id", room["id"]);
         record.set("group", room["special_group"]);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "core/failure.h"
 #include "core/sha256.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/chapter_context.h"
@@ -16,9 +17,9 @@ constexpr size_t kBeggars = 6;
 // Quests of earlier versions have no days; they follow from this text.
 constexpr const char* kDerivedDay = "/beggar-day/v1/";
 
-// What a refusal looks like.
-Value failure(const char* code) {
-  return Object{{"ok", false}, {"code", code}, {"error", code}};
+// A failure that no player ever reads.
+Value refusal(const char* code) {
+  return failure(code, code);
 }
 
 // Names a beggar by his chapter and his place in it.
@@ -83,7 +84,7 @@ Value BeggarQuestRules::world_locations(int64_t chapter_index) {
 // Draws from a copy of the streams, which counts only if all six were placed.
 Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_id,
                                    const RngService& rng, const Value& eligible_locations) {
-  if (!RngService::is_valid_context_id(run_id)) return failure("invalid_run_id");
+  if (!RngService::is_valid_context_id(run_id)) return refusal("invalid_run_id");
   const Value known = chapter["flags"][QUEST_KEY];
   const bool has_seed = !rng.get_run_seed().empty();
   if (!known.is_null()) {
@@ -94,19 +95,19 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
                   {"chapter1", chapter},
                   {"rng_after", has_seed ? rng.export_state() : Object{}}};
   }
-  if (!has_seed) return failure("rng_required");
+  if (!has_seed) return refusal("rng_required");
   Value pools = Object{};
   for (int64_t index = 1; index <= kChapters; ++index) {
     const std::string name = std::to_string(index);
     const Value pool =
         eligible_locations.has(name) ? eligible_locations[name] : world_locations(index);
-    if (!are_places_of(pool, index)) return failure("invalid_location_pool");
-    if (pool.size() < 2) return failure("location_pool_too_small");
+    if (!are_places_of(pool, index)) return refusal("invalid_location_pool");
+    if (pool.size() < 2) return refusal("location_pool_too_small");
     pools.set(name, pool);
   }
   RngService copy;
   if (copy.import_state(rng.export_state()) != RngService::Status::kOk) {
-    return failure("invalid_rng_snapshot");
+    return refusal("invalid_rng_snapshot");
   }
   Value locations = Object{};
   Value days = Object{};
@@ -115,7 +116,7 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
     const Value places = draw_places(pools[name], run_id, index, copy);
     Xoshiro128SS* const stream = copy.get_stream(
         RngService::STREAM_EVENT, "beggar/" + run_id + "/appearance/chapter/" + name);
-    if (places.is_null() || !stream) return failure("location_draw_failed");
+    if (places.is_null() || !stream) return refusal("location_draw_failed");
     locations.set(name, places);
     for (const int64_t ordinal : {1, 2}) {
       days.set(beggar_id(index, ordinal),
@@ -137,7 +138,7 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
 // Examines the quest in the order in which its parts rely on each other.
 Value BeggarQuestRules::validate_progress(const Value& progress, const std::string& run_id) {
   if (progress["schema_version"] != 1 || progress["source_run_id"] != run_id) {
-    return failure("invalid_quest_identity");
+    return refusal("invalid_quest_identity");
   }
   const Value locations = progress["locations"];
   bool are_sound = locations.is_object() && locations.size() == kChapters;
@@ -145,26 +146,26 @@ Value BeggarQuestRules::validate_progress(const Value& progress, const std::stri
     const Value places = locations[std::to_string(chapter)];
     are_sound = places.size() == 2 && are_places_of(places, chapter);
   }
-  if (!are_sound) return failure("invalid_quest_locations");
+  if (!are_sound) return refusal("invalid_quest_locations");
   const Value paid = progress["paid_ids"];
   if (!paid.is_array() || paid.size() > kBeggars || !progress["reward_earned"].is_bool()) {
-    return failure("invalid_quest_progress");
+    return refusal("invalid_quest_progress");
   }
   if (progress.has("appearance_days")) {
     const Value days = progress["appearance_days"];
-    if (!days.is_object() || days.size() != kBeggars) return failure("invalid_appearance_days");
+    if (!days.is_object() || days.size() != kBeggars) return refusal("invalid_appearance_days");
     for (const auto& [beggar, day] : days.members()) {
-      if (!is_day_of_chapter(day, chapter_of(beggar))) return failure("invalid_appearance_day");
+      if (!is_day_of_chapter(day, chapter_of(beggar))) return refusal("invalid_appearance_day");
     }
   }
   std::set<std::string> seen;
   for (const Value& beggar : paid) {
     if (chapter_of(beggar.as_text()) == 0 || !seen.insert(beggar.as_text()).second) {
-      return failure("invalid_paid_beggar");
+      return refusal("invalid_paid_beggar");
     }
   }
   if (progress.flag("reward_earned") != (paid.size() == kBeggars)) {
-    return failure("invalid_quest_completion");
+    return refusal("invalid_quest_completion");
   }
   return Object{{"ok", true}};
 }
@@ -183,9 +184,9 @@ int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::strin
 Value BeggarQuestRules::blessing_summon(const Value& chapter, const std::string& run_id) {
   const Value blessing = chapter["flags"][BLESSING_KEY];
   if (blessing.is_null() || blessing == Object{}) return Object{{"ok", true}, {"active", false}};
-  if (!_valid_blessing(blessing, run_id)) return failure("invalid_active_blessing");
+  if (!_valid_blessing(blessing, run_id)) return refusal("invalid_active_blessing");
   const int64_t gold = chapter.integer("gold", -1);
-  if (gold < 0 || gold > MAX_SAFE_INTEGER) return failure("invalid_battle_gold");
+  if (gold < 0 || gold > MAX_SAFE_INTEGER) return refusal("invalid_battle_gold");
   return Object{{"ok", true},
                 {"active", true},
                 {"unit_id", SUMMON_UNIT_ID},
@@ -223,16 +224,16 @@ Value BeggarQuestRules::_rights(const Value& rights) {
   const Value pending = rights["pending"];
   const Value consumed = rights["consumed"];
   if (rights["schema_version"] != 1 || !pending.is_object() || !consumed.is_object()) {
-    return failure("invalid_entitlement_state");
+    return refusal("invalid_entitlement_state");
   }
-  if (!pending.empty() && !_valid_receipt(pending)) return failure("invalid_reward_receipt");
+  if (!pending.empty() && !_valid_receipt(pending)) return refusal("invalid_reward_receipt");
   for (const auto& [source, run_id] : consumed.members()) {
     if (!RngService::is_valid_context_id(source) ||
         !RngService::is_valid_context_id(run_id.as_text())) {
-      return failure("invalid_consumption_receipt");
+      return refusal("invalid_consumption_receipt");
     }
   }
-  if (consumed.has(pending.text("source_id"))) return failure("consumed_reward_is_pending");
+  if (consumed.has(pending.text("source_id"))) return refusal("consumed_reward_is_pending");
   return Object{{"ok", true}, {"rights", rights}};
 }
 

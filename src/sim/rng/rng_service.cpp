@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "core/failure.h"
 #include "core/host.h"
 #include "core/log.h"
 #include "core/sha256.h"
@@ -17,11 +18,6 @@ constexpr size_t kLongestContextId = 1024;
 // A letter in lowercase, a digit, or one of "-./:=_".
 constexpr bool is_stable_character(char c) {
   return (c >= 'a' && c <= 'z') || (c >= '-' && c <= ':') || c == '=' || c == '_';
-}
-
-// A refusal of a draw.
-Value failure(const char* error) {
-  return Object{{"ok", false}, {"error", error}};
 }
 
 // The name of a stream within its service, which also orders the checkpoint.

@@ -4,6 +4,7 @@
 #include <bit>
 #include <charconv>
 
+#include "core/failure.h"
 #include "core/log.h"
 
 // Writes a word as documents keep it.
@@ -54,12 +55,12 @@ int64_t Xoshiro128SS::next_bounded(int64_t span) {
 // Draws between two numbers, and tells when that is not possible.
 Value Xoshiro128SS::sample_int_closed(int64_t minimum, int64_t maximum) {
   if (maximum < minimum) {
-    return Object{{"ok", false}, {"error", "closed interval has maximum below minimum"}};
+    return failure("closed interval has maximum below minimum");
   }
   const int64_t widest =
       minimum > INT_MAX_VALUE - UINT32_MASK ? INT_MAX_VALUE : minimum + UINT32_MASK;
   if (maximum > widest) {
-    return Object{{"ok", false}, {"error", "closed interval width exceeds 2^32"}};
+    return failure("closed interval width exceeds 2^32");
   }
   return Object{{"ok", true}, {"value", minimum + next_bounded(maximum - minimum + 1)}};
 }

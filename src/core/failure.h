@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/value.h"
+
+// What a call answers that could not do what it was asked. The error tells people what is wrong;
+// where callers have to tell failures apart, a code does so.
+inline Value failure(std::string_view error) {
+  return Object{{"ok", false}, {"error", error}};
+}
+inline Value failure(std::string_view code, std::string_view error) {
+  return Object{{"ok", false}, {"code", code}, {"error", error}};
+}

@@ -15,5 +15,3 @@ enum class FileError {
   kCorrupt = 10,      // the file does not hold what was written
   kUnavailable = 11,  // the storage itself cannot be reached
 };
-
-const char* file_error_name(FileError error);

@@ -4,7 +4,9 @@
 
 #include "core/value.h"
 #include "services/content/content_db.h"
+#include "services/content/content_vocabulary.h"
 #include "services/content/word_list.h"
+#include "services/world/chapter1_state.h"
 
 // The battle laboratory: fights trial battles with any build of the prince, outside of every run.
 //
@@ -14,8 +16,8 @@
 class BattleLabService {
  public:
   static constexpr const char* VERSION = "phase6b-lab-builds-v2";
-  static constexpr WordList ATTRIBUTES = {"might", "dexterity", "constitution", "willpower"};
-  static constexpr WordList SLOTS = {"weapon", "armor", "necklace", "ring"};
+  static constexpr auto& ATTRIBUTES = ContentVocabulary::ATTRIBUTE_TAGS;
+  static constexpr auto& SLOTS = Chapter1State::EQUIPMENT_SLOTS;
   // Where battles are fought: a dungeon, or the day on which a pursuer has caught up.
   static constexpr WordList AREAS = {"dungeon_ch1_wilderness_depths", "dungeon_ch1_goblin_camp",
                                      "dungeon_ch1_bone_catacomb", "pursuer"};

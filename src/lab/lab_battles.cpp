@@ -9,15 +9,17 @@
 #include "lab/lab_messages.h"
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/encounter_scaling.h"
+#include "services/builds/fighters.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/text/player_text.h"
 #include "sim/battle/battle_simulator.h"
 
 namespace {
 
-constexpr char kPrince[] = "player_prince_001";
-constexpr char kPartner[] = "player_partner_001";
-constexpr char kHireling[] = "player_hireling_001";
+using Fighters::kHireling;
+using Fighters::kPartner;
+using Fighters::kPrince;
+
 constexpr int64_t kEveryFloor = 999999;
 
 // The pursuer who has caught up by then; nobody comes before the seventh day.

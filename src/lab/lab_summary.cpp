@@ -6,11 +6,12 @@
 
 #include "lab/battle_lab_service.h"
 #include "lab/lab_damage_ledger.h"
+#include "services/builds/fighters.h"
 #include "sim/rng/rng_service.h"
 
 namespace {
 
-constexpr char kPrince[] = "player_prince_001";
+using Fighters::kPrince;
 
 // Reads the events of one battle once.
 class EventTally {

@@ -8,7 +8,9 @@
 #include "core/text_format.h"
 #include "lab/lab_messages.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/builds/fighters.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/builds/unit_snapshots.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter1_state.h"
 
@@ -278,7 +280,7 @@ void PresetResolver::take_hireling() {
   const int64_t max_hp = hireling.integer("max_hp");
   chapter_.set("party", "hireling",
                Object{{"unit_id", id},
-                      {"instance_id", "player_hireling_001"},
+                      {"instance_id", Fighters::kHireling},
                       {"current_hp", max_hp},
                       {"max_hp", max_hp},
                       {"down_today", false},
@@ -317,7 +319,7 @@ Value PresetResolver::fight_ready() {
   if (!errors_.empty()) return BattleLabService::_failure(errors_);
 
   trace_.insert(
-      0, Object{{"id", "unit_ch1_prince"},
+      0, Object{{"id", UnitSnapshots::PRINCE_ID},
                 {"category", "units"},
                 {"source", "initial"},
                 {"attributes",

@@ -13,8 +13,6 @@ constexpr int64_t kLevelsPerPassive = 5;
 constexpr int64_t kStoriesToldFromLevel = 6;
 constexpr size_t kSkills = 3;
 
-constexpr std::array<std::string_view, 4> kSlots = {"weapon", "armor", "necklace", "ring"};
-
 // Whether a prince of that level has found things of that rarity.
 bool is_within_reach(const std::string& rarity, int64_t level) {
   if (rarity == "rare") return level >= kRareFromLevel;
@@ -35,7 +33,7 @@ SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int
 }
 
 void SampleCompany::equip() {
-  for (const std::string_view slot : kSlots) {
+  for (const std::string_view slot : Chapter1State::EQUIPMENT_SLOTS) {
     const Value piece = pick("equipment", [&](const Value& piece) {
       return piece.text("equipment_slot") == slot && is_within_reach(piece.text("rarity"), level_);
     });

@@ -4,11 +4,12 @@
 #include <string>
 
 #include "core/value.h"
+#include "services/builds/fighters.h"
 #include "services/content/content_db.h"
 
 // One battle of the balance suite: fought, proven to be what was asked for, and counted.
 struct BalanceSample {
-  static constexpr const char* PRINCE_INSTANCE_ID = "player_prince_001";
+  static constexpr const char* PRINCE_INSTANCE_ID = Fighters::kPrince;
   static constexpr const char* CAPTAIN_DEFINITION_ID = "unit_ch1_pursuer_captain";
   static constexpr const char* CAPTAIN_INSTANCE_ID = "enemy_pursuer_captain_001";
 

@@ -6,10 +6,11 @@
 #include <vector>
 
 #include "core/text_format.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
-constexpr int64_t kWhole = 10000;
+using BoundedInteger::kWhole;
 
 // A part of a whole in integers; nothing of nothing.
 int64_t scaled_ratio(int64_t part, int64_t whole, int64_t scale) {

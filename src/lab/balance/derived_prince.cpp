@@ -6,10 +6,12 @@
 #include "lab/balance/phase3_build_resolver.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
-constexpr int64_t kWhole = 10000;
+using BoundedInteger::kWhole;
+
 constexpr char kMagicBolt[] = "skill_ch1_prince_magic_bolt";
 
 constexpr WordList kAdded = {"max_hp",

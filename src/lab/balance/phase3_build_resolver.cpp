@@ -3,6 +3,7 @@
 #include "core/canonical_json.h"
 #include "lab/balance/build_audit.h"
 #include "lab/balance/derived_prince.h"
+#include "services/builds/fighters.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ constexpr char kNotLoaded[] = "ContentDB must be loaded before source audit";
 // Who takes the field. All about his companions stands in their definitions.
 Value player_units(const ContentDB& content, const Value& build, const DerivedPrince& prince) {
   Value units = Value::array(
-      {Object{{"stable_instance_id", "player_prince_001"},
+      {Object{{"stable_instance_id", Fighters::kPrince},
               {"unit_id", Phase3BuildResolver::PRINCE_ID},
               {"position", Object{{"row", "middle"}, {"column", "center"}}},
               {"skill_ids", build["prince_skill_ids"]},

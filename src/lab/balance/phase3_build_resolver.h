@@ -4,18 +4,21 @@
 
 #include "core/value.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/builds/unit_snapshots.h"
 #include "services/content/content_db.h"
+#include "services/content/content_vocabulary.h"
 #include "services/content/word_list.h"
+#include "services/world/chapter1_state.h"
 
 // Proves that the builds with which the balance is measured are ones that players can have: every
 // piece is in the game, is found on the route that the build declares, and fits its class. No
 // number of a build is written by hand; all come from the content, and each tells from where.
 class Phase3BuildResolver {
  public:
-  static constexpr const char* PRINCE_ID = "unit_ch1_prince";
+  static constexpr auto& PRINCE_ID = UnitSnapshots::PRINCE_ID;
   static constexpr const char* FORBIDDEN_STANDARD_A_UPGRADE = "upgrade_ch1_desperate_last_stand";
-  static constexpr WordList ATTRIBUTE_KEYS = {"might", "dexterity", "constitution", "willpower"};
-  static constexpr WordList EQUIPMENT_SLOTS = {"weapon", "armor", "necklace", "ring"};
+  static constexpr auto& ATTRIBUTE_KEYS = ContentVocabulary::ATTRIBUTE_TAGS;
+  static constexpr auto& EQUIPMENT_SLOTS = Chapter1State::EQUIPMENT_SLOTS;
   static constexpr int64_t BATTLE_RULES_VERSION = 1;
   static constexpr auto& CANONICAL_STATS = RuntimeBuildResolver::CANONICAL_STATS;
 

@@ -12,14 +12,9 @@
 
 namespace {
 
-// Identifies a document; "" when it cannot be written down.
-std::string hash_of(const Value& value) {
-  return CanonicalJson::sha256(value).text("hash");
-}
-
 // Whether a part of a record is the one whose hash it names.
 bool has_hash(const Value& record, const char* part, const char* hash) {
-  const std::string real = hash_of(record[part]);
+  const std::string real = CanonicalJson::hash(record[part]);
   return !real.empty() && real == record.text(hash);
 }
 
@@ -178,14 +173,16 @@ Value BattlePlaybackModel::deterministic_snapshot() const {
 }
 
 std::string BattlePlaybackModel::deterministic_hash() const {
-  if (!known_.deterministic_hash) known_.deterministic_hash = hash_of(deterministic_snapshot());
+  if (!known_.deterministic_hash) {
+    known_.deterministic_hash = CanonicalJson::hash(deterministic_snapshot());
+  }
   return *known_.deterministic_hash;
 }
 
 std::string BattlePlaybackModel::processed_event_hash() const {
   if (!known_.event_hash) {
     const std::vector<Value> processed(events_.begin(), events_.begin() + cursor_);
-    known_.event_hash = hash_of(Value::array(processed));
+    known_.event_hash = CanonicalJson::hash(Value::array(processed));
   }
   return *known_.event_hash;
 }

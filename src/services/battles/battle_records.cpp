@@ -55,7 +55,7 @@ std::set<std::string> preserved_battle_ids(const Value& run) {
 
 std::string BattleRecords::_input_hash(Value battle_input) {
   battle_input.erase("input_hash");
-  return CanonicalJson::sha256(battle_input).text("hash");
+  return CanonicalJson::hash(battle_input);
 }
 
 Value BattleRecords::_make_prepared_record(const Value& battle_input, const Value& run) {

@@ -2,12 +2,11 @@
 
 #include "core/failure.h"
 #include "services/battles/battle_records.h"
+#include "services/builds/unit_snapshots.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/text/player_text.h"
 
 namespace {
-
-constexpr const char* kPrince = "unit_ch1_prince";
 
 // The battle that ends a chapter on that day.
 std::string battle_id_of(const Value& run, int64_t day) {
@@ -34,7 +33,7 @@ Value revived(Value unit) {
 bool revive_prince(Value& units) {
   bool found = false;
   for (size_t i = 0; i < units.size(); ++i) {
-    if (units[i].text("definition_id") != kPrince) continue;
+    if (units[i].text("definition_id") != UnitSnapshots::PRINCE_ID) continue;
     units.set(i, revived(units[i]));
     found = true;
   }
@@ -63,7 +62,7 @@ int64_t BattleReviveRules::reward_amount(const Value& run, int64_t day, int64_t 
 }
 
 int64_t BattleReviveRules::milestone_xp(const Value& run, int64_t day) {
-  return reward_amount(run, day, day == 7 ? 100 : day == 14 ? 200 : 320);
+  return reward_amount(run, day, MILESTONE_XP[day == 7 ? 0 : day == 14 ? 1 : 2]);
 }
 
 std::string BattleReviveRules::encounter_of(int64_t day) {
@@ -99,8 +98,9 @@ bool BattleReviveRules::available(const Value& cycle, const Value& run) {
 }
 
 Value BattleReviveRules::prepare(const Value& run) {
-  if (!is_defeat(run))
+  if (!is_defeat(run)) {
     return failure(PlayerText::text("text_code_service_battle_revive_rules_f24822029dd5"));
+  }
   const Value lost = run["battle_in_progress"];
   const Value verified = BattleRecords::_verify_resolved_record(lost);
   if (!verified.flag("ok")) return verified;

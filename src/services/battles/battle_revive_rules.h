@@ -14,6 +14,9 @@ class BattleReviveRules {
       {14, "encounter_ch2_pursuer_victor"},
       {21, "encounter_ch3_gate_final"}};
 
+  // The experience that each of them is worth.
+  static constexpr int64_t MILESTONE_XP[] = {100, 200, 320};
+
   // What such a battle pays: half after a revive on that day.
   static int64_t reward_amount(const Value& run, int64_t day, int64_t base);
   static int64_t milestone_xp(const Value& run, int64_t day);

@@ -4,7 +4,9 @@
 #include <string_view>
 #include <utility>
 
+#include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/world/chapter1_state.h"
 
 using std::string_view;
 
@@ -19,12 +21,12 @@ BuildSources::BuildSources(const ContentDB& content, const Value& chapter, bool 
 
 void BuildSources::add_equipment(const Value& chapter) {
   const Value prince = chapter["prince"];
-  for (const char* slot : {"weapon", "armor", "necklace", "ring"}) {
+  for (const std::string_view slot : Chapter1State::EQUIPMENT_SLOTS) {
     const std::string id = prince["equipment"].text(slot);
     if (id.empty()) continue;
     const Value definition = content_.get_definition("equipment", id);
     if (definition.text("equipment_slot") != slot) {
-      error_ = "illegal equipped item " + id + " in " + slot;
+      error_ = TextFormat::concat({"illegal equipped item ", id, " in ", slot});
       return;
     }
     const Value instance = RuntimeBuildResolver::find_equipment_instance(

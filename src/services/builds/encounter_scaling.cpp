@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int64_t kWhole = 10000;
+using BoundedInteger::kWhole;
+
 constexpr int64_t kLastAuthoredStage = 5;
 
 // In the later chapters the boss is as authored, and the others grow with every floor.

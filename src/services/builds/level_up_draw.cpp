@@ -11,7 +11,7 @@ using std::string_view;
 
 namespace {
 
-constexpr int64_t kWhole = 10000;
+using BoundedInteger::kWhole;
 
 // The quality that a roll from 1 to 10000 asks for.
 string_view quality_for_roll(int64_t roll) {

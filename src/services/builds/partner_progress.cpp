@@ -2,12 +2,14 @@
 #include <set>
 #include <string>
 
+#include "services/builds/fighters.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {
 
-constexpr char kPrince[] = "player_prince_001";
+using Fighters::kPrince;
+
 constexpr size_t kOrdeal = 4;
 
 // The fighter that the partner was in a battle; "" when he was not there. One who only helped out

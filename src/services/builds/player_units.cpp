@@ -2,6 +2,7 @@
 #include <string>
 
 #include "core/failure.h"
+#include "services/builds/fighters.h"
 #include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
@@ -14,8 +15,9 @@
 
 namespace {
 
-constexpr char kPrince[] = "player_prince_001";
-constexpr char kPartner[] = "player_partner_001";
+using Fighters::kPartner;
+using Fighters::kPrince;
+
 constexpr int64_t kMostResistance = 7500;
 constexpr int64_t kEnhancedHearnState = 4;
 constexpr int64_t kTrainedAilinState = 5;

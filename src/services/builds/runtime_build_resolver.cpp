@@ -10,16 +10,18 @@
 #include "services/builds/build_sources.h"
 #include "services/builds/initial_statuses.h"
 #include "services/campaign/chapter_context.h"
+#include "services/content/content_vocabulary.h"
 #include "sim/rules/bounded_integer.h"
 
 using std::string_view;
 
 namespace {
 
-constexpr int64_t kWhole = 10000;
+using BoundedInteger::kWhole;
+
 constexpr string_view kByLevel = "_by_level";
 
-constexpr const char* kAttributes[] = {"might", "dexterity", "constitution", "willpower"};
+constexpr auto& kAttributes = ContentVocabulary::ATTRIBUTE_TAGS;
 constexpr const char* kPursuerTraits[] = {"pursuer_boss_hunter", "pursuer_breakout_instinct",
                                           "pursuer_last_stand_momentum"};
 
@@ -97,9 +99,9 @@ Totals sum_up(const Value& chapter, const BuildSources& sources) {
   Totals totals;
   totals.add("critical_rate_bp", 500);
   totals.add("max_hp", flags.integer("doctor_health"));
-  for (const char* attribute : kAttributes) {
+  for (const string_view attribute : kAttributes) {
     totals.add(attribute, prince.integer(attribute));
-    totals.add(attribute, flags.integer(std::string("hunter_") + attribute));
+    totals.add(attribute, flags.integer(std::string("hunter_").append(attribute)));
     for (const char* growth : {"training_growth", "meal_growth", "legacy_growth"}) {
       totals.add(attribute, prince[growth].integer(attribute));
     }
@@ -108,7 +110,7 @@ Totals sum_up(const Value& chapter, const BuildSources& sources) {
     totals.add_all(RuntimeBuildResolver::stat_modifiers(definition, level));
   }
   if (const int64_t bonus = all_stats_bonus(sources, prince)) {
-    for (const char* attribute : kAttributes) {
+    for (const string_view attribute : kAttributes) {
       totals[attribute] = BoundedInteger::share(totals[attribute], kWhole + bonus, kWhole);
     }
   }

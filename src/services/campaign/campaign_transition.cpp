@@ -7,11 +7,13 @@
 #include "core/memo.h"
 #include "services/battles/battle_records.h"
 #include "services/battles/battle_revive_rules.h"
+#include "services/builds/fighters.h"
 #include "services/campaign/chapter_context.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
-constexpr int64_t kWhole = 10000;
+using BoundedInteger::kWhole;
 
 // The place of a stage in the order, or -1.
 int64_t rank_of(const std::string& stage) {
@@ -136,7 +138,7 @@ Value CampaignTransition::advance(const Value& journal, const std::string& opera
 // Reckons with the scale that the journal was opened with.
 int64_t CampaignTransition::milestone_xp(const Value& journal) {
   const int64_t day = journal.integer("milestone_day");
-  const int64_t xp = day == 7 ? 100 : day == 21 ? 320 : 200;
+  const int64_t xp = BattleReviveRules::MILESTONE_XP[day == 7 ? 0 : day == 21 ? 2 : 1];
   return xp * std::clamp<int64_t>(journal.integer("reward_scale_bp", kWhole), 0, kWhole) / kWhole;
 }
 
@@ -146,7 +148,7 @@ std::string CampaignTransition::payload_hash(const Value& run) {
   return known.of(run, [&] {
     Value payload = run;
     for (const char* name : {"checksum", "timestamp", "save_generation"}) payload.erase(name);
-    return CanonicalJson::sha256(payload).text("hash");
+    return CanonicalJson::hash(payload);
   });
 }
 
@@ -156,9 +158,9 @@ void CampaignTransition::_sync_milestone_health(Value& chapter, const Value& fin
     const std::string& id = unit.text("instance_id");
     const int64_t health = unit["stats"].integer("hp");
     const Value party = chapter["party"];
-    if (id == "player_prince_001") {
+    if (id == Fighters::kPrince) {
       chapter.set("prince", "current_hp", std::max<int64_t>(1, health));
-    } else if (id == "player_partner_001") {
+    } else if (id == Fighters::kPartner) {
       const std::string& partner_id = party.text("active_partner_id");
       const Value partner = party["recruited_partners"][partner_id];
       if (partner.is_object()) {

@@ -11,11 +11,12 @@
 
 namespace {
 
+using BoundedInteger::kWhole;
+
 // From this cycle on, the campaign ends with a final battle.
 constexpr int64_t kFirstFinalCycle = 4;
 // Nobody plays so many; it keeps the numbers of damaged saves within what can be reckoned with.
 constexpr int64_t kHighestCycle = 1'000'000'000;
-constexpr int64_t kWhole = 10000;
 
 // How strong an enemy is in the first four cycles, and what every later one adds; 10000 is as
 // authored.

@@ -7,6 +7,7 @@
 #include "services/battles/battle_playback_model.h"
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/builds/fighters.h"
 #include "services/diagnostics/battle_coverage.h"
 #include "services/diagnostics/content_faults.h"
 #include "services/saves/state_factory.h"
@@ -26,7 +27,7 @@ Value position(const char* row, const char* column) {
 // pursuer.
 Value battle_request() {
   const Value prince = Object{
-      {"stable_instance_id", "player_prince_001"},
+      {"stable_instance_id", Fighters::kPrince},
       {"unit_id", "unit_ch1_prince"},
       {"position", position("middle", "center")},
       {"current_hp", 500},

@@ -2,6 +2,7 @@
 #include <string>
 
 #include "services/builds/runtime_build_resolver.h"
+#include "services/economy/equipment_batch_policy.h"
 #include "services/exploration/exploration_exit_rules.h"
 #include "services/exploration/exploration_state.h"
 #include "services/world/action_gate_rules.h"
@@ -45,11 +46,10 @@ void split_loot(const Value& baseline, Value& kept, Value& lost) {
   for (const char* bucket : Rules::PENDING_ID_BUCKETS) split(bucket, nullptr);
 }
 
-bool wears_any(const Value& prince, const Value& instances) {
-  return std::any_of(instances.begin(), instances.end(), [&](const Value& instance) {
-    const Members worn = prince["equipped_instance_ids"].members();
-    return std::any_of(worn.begin(), worn.end(),
-                       [&](const Member& slot) { return slot.value() == instance["instance_id"]; });
+// Whether the prince wears any of these pieces.
+bool wears_any(const Value& chapter, const Value& instances) {
+  return std::ranges::any_of(instances, [&](const Value& instance) {
+    return EquipmentBatchPolicy::is_equipped(chapter, instance.text("instance_id"));
   });
 }
 
@@ -62,7 +62,7 @@ Value find_offering(const Value& chapter, const Value& loot, const std::string& 
     found = instance;
     ++count;
   }
-  return count == 1 && !wears_any(chapter["prince"], Value::array({found})) ? found : Value();
+  return count == 1 && !EquipmentBatchPolicy::is_equipped(chapter, id) ? found : Value();
 }
 
 }  // namespace
@@ -139,7 +139,7 @@ Value ExplorationExitRules::pay(const ContentDB& content, const Value& chapter_b
   exploration.set("exit_points", "receipt", receipt);
   chapter.set("exploration", exploration);
   if (kind == "camp") {
-    if (wears_any(chapter["prince"], lost["equipment_instances"])) {
+    if (wears_any(chapter, lost["equipment_instances"])) {
       _restore_formal_equipment(chapter, exploration);
     }
     const Value healthy = RuntimeBuildResolver::apply_equipment_health_rule(content, chapter);

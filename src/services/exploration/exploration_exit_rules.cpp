@@ -10,6 +10,7 @@
 #include "core/text_format.h"
 #include "services/exploration/exploration_state.h"
 #include "services/text/player_text.h"
+#include "services/world/chapter1_state.h"
 #include "services/world/stamina_rules.h"
 
 namespace {
@@ -89,7 +90,7 @@ void check_baseline(const Value& baseline, const Faults& faults) {
     faults.require(!id.empty() && seen.insert(id).second && !instance.text("definition_id").empty(),
                    "exit_points baseline equipment identity invalid");
   }
-  for (const char* list : {"artifact_ids", "story_item_ids", "crystal_ids", "herb_ids"}) {
+  for (const char* list : Rules::PENDING_ID_BUCKETS) {
     for (const Value& id : baseline[list]) {
       if (!Is::filled_text(id)) {
         faults.report("exit_points baseline." + std::string(list) + " contains invalid ID");
@@ -186,7 +187,7 @@ void ExplorationExitRules::_restore_formal_equipment(Value& chapter, const Value
                                                      const std::string& protected_slot) {
   const Value baseline = exploration["formal_equipment_baseline"];
   const Value owned = chapter["inventory"]["equipment_instances"];
-  for (const char* slot : {"weapon", "armor", "necklace", "ring"}) {
+  for (const std::string_view slot : Chapter1State::EQUIPMENT_SLOTS) {
     if (slot == protected_slot) continue;
     std::string instance = baseline["equipped_instance_ids"].text(slot);
     std::string definition = baseline["equipment"].text(slot);

@@ -1,5 +1,7 @@
 #include "services/rooms/event_resolver.h"
 
+#include "services/builds/runtime_build_resolver.h"
+
 Value EventResolver::_rule_context(const Value& chapter) {
   const Value prince = chapter["prince"];
   const Value hearn = chapter["series"]["hearn"];
@@ -22,9 +24,10 @@ Value EventResolver::_rule_context(const Value& chapter) {
   const std::string partner = chapter["party"].text("active_partner_id");
   const bool hearn_is_done = hearn.integer("state") == 3 && hearn.integer("battle_wins") >= 2;
   Value flags = chapter["flags"];
-  flags.set("hearn_enhancement_selected", partner.empty() || partner == "unit_ch1_partner_hearn");
+  flags.set("hearn_enhancement_selected",
+            partner.empty() || partner == RuntimeBuildResolver::HEARN_ID);
   flags.set("ailin_enhancement_selected",
-            partner.empty() ? !hearn_is_done : partner == "unit_ch1_partner_ailin");
+            partner.empty() ? !hearn_is_done : partner == RuntimeBuildResolver::AILIN_ID);
   flags.set("ailin_effective_healing_seen", ailin.flag("effective_healing_seen"));
   flags.set("ailin_four_bleed_seen", ailin.flag("four_bleed_seen"));
   flags.set("gray_wolf_abandoned", wolf.text("status") == "abandoned");

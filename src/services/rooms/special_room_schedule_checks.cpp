@@ -2,14 +2,12 @@
 #include <string>
 #include <vector>
 
+#include "core/faults.h"
+#include "core/is.h"
 #include "services/floors/floor_rules.h"
 #include "services/rooms/special_room_rules.h"
 
 namespace {
-
-bool is_count(const Value& value) {
-  return value.as_int(-1) >= 0;
-}
 
 // The groups of the special rooms on floors up to one, in floor order.
 Value groups_through(const Value& records, int64_t floor) {
@@ -53,54 +51,53 @@ bool has_sound_context(const Value& schedule) {
   return RngService::is_valid_context_id(schedule.text("rng_context"));
 }
 
-// The checks of one schedule, which report by message.
+// The checks of one schedule.
 class Checks {
  public:
   Checks(const Value& exploration, Value& errors)
       : exploration_(exploration),
         schedule_(exploration["special_room_schedule"]),
         records_(schedule_["floor_records"]),
-        errors_(errors) {}
+        faults_(errors) {}
 
   void check_extra_rooms() {
     if (!schedule_.flag("initialized") || !schedule_.flag("schedule_only") ||
         !records_.is_array() || !schedule_["planned_groups"].is_array() ||
         !schedule_["seen_groups"].is_array()) {
-      return report("extra room budget header invalid");
+      return faults_.report("extra room budget header invalid");
     }
     for (const char* field :
          {"start_floor", "end_floor", "observed_through_floor", "extra_room_count"}) {
-      if (!is_count(schedule_[field])) return report("extra room budget integer invalid");
+      if (!Is::not_negative(schedule_[field])) {
+        return faults_.report("extra room budget integer invalid");
+      }
     }
-    require(spans_window(schedule_), "extra room budget span invalid");
-    require(has_sound_context(schedule_) && has_snapshots(schedule_),
-            "extra room budget RNG invalid");
+    faults_.require(spans_window(schedule_), "extra room budget span invalid");
+    faults_.require(has_sound_context(schedule_) && has_snapshots(schedule_),
+                    "extra room budget RNG invalid");
     for (size_t i = 0; i < records_.size(); ++i) check_extra_room(records_[i], floor_at(i));
-    require(extra_rooms_ == schedule_.integer("extra_room_count") && extra_rooms_ <= 3 &&
-                ordinary_rewards_ <= 1 &&
-                (extra_rooms_ > 0 || schedule_.integer("start_floor") != 1),
-            "extra room budget count invalid");
-    require(groups_ == schedule_["planned_groups"] && has_seen_its_groups() && !is_ahead(),
-            "extra room budget progress invalid");
+    faults_.require(extra_rooms_ == schedule_.integer("extra_room_count") && extra_rooms_ <= 3 &&
+                        ordinary_rewards_ <= 1 &&
+                        (extra_rooms_ > 0 || schedule_.integer("start_floor") != 1),
+                    "extra room budget count invalid");
+    faults_.require(groups_ == schedule_["planned_groups"] && has_seen_its_groups() && !is_ahead(),
+                    "extra room budget progress invalid");
   }
 
   void check_first_version() {
     if (!has_sound_fields() || !schedule_.flag("initialized")) return;
-    require(spans_window(schedule_), "special_room_schedule must span six consecutive floors");
-    require(has_sound_context(schedule_), "special_room_schedule RNG context invalid");
+    faults_.require(spans_window(schedule_),
+                    "special_room_schedule must span six consecutive floors");
+    faults_.require(has_sound_context(schedule_), "special_room_schedule RNG context invalid");
     for (size_t i = 0; i < records_.size(); ++i) replay_floor(records_[i], i);
-    require(groups_ == schedule_["planned_groups"] && groups_.size() >= 2 && groups_.size() <= 4,
-            "special_room_schedule planned groups/count mismatch");
-    require(has_seen_its_groups(), "special_room_schedule seen groups mismatch");
-    require(!is_ahead(), "special_room_schedule observed a future floor");
+    faults_.require(
+        groups_ == schedule_["planned_groups"] && groups_.size() >= 2 && groups_.size() <= 4,
+        "special_room_schedule planned groups/count mismatch");
+    faults_.require(has_seen_its_groups(), "special_room_schedule seen groups mismatch");
+    faults_.require(!is_ahead(), "special_room_schedule observed a future floor");
   }
 
  private:
-  void report(const std::string& message) { errors_.push(message); }
-  void require(bool holds, const char* message) {
-    if (!holds) report(message);
-  }
-
   int64_t floor_at(size_t index) const {
     return schedule_.integer("start_floor") + static_cast<int64_t>(index);
   }
@@ -113,98 +110,94 @@ class Checks {
   }
 
   void check_extra_room(const Value& record, int64_t floor) {
-    if (!record.is_object()) return report("extra room budget record invalid");
-    if (!has_sound_identity(record, floor)) return report("extra room budget identity invalid");
+    if (!record.is_object()) return faults_.report("extra room budget record invalid");
+    if (!has_sound_identity(record, floor)) {
+      return faults_.report("extra room budget identity invalid");
+    }
     const std::string& source = record.text("source_kind");
     const bool is_special = source == "special";
     const bool is_ordinary = source == "ordinary_reward";
-    require(record["source_kind"].is_text() &&
-                (source.empty() || is_special || is_ordinary || source == "hidden_reward"),
-            "extra room budget source invalid");
+    faults_.require(record["source_kind"].is_text() &&
+                        (source.empty() || is_special || is_ordinary || source == "hidden_reward"),
+                    "extra room budget source invalid");
     if (!source.empty()) {
       ++extra_rooms_;
       const bool is_dungeon = exploration_.text("exploration_type") == "dungeon";
-      require(floor >= 2 && !(is_dungeon && floor >= FloorRules::BOSS_FLOOR_INDEX),
-              "extra room budget reserved floor invalid");
+      faults_.require(floor >= 2 && !(is_dungeon && floor >= FloorRules::BOSS_FLOOR_INDEX),
+                      "extra room budget reserved floor invalid");
     }
     if (is_ordinary) ++ordinary_rewards_;
-    require(has_snapshots(record), "extra room budget record RNG invalid");
+    faults_.require(has_snapshots(record), "extra room budget record RNG invalid");
     if (is_special) {
-      require(record.flag("spawned") && has_sound_room(record, groups_),
-              "extra room budget special invalid");
+      faults_.require(record.flag("spawned") && has_sound_room(record, groups_),
+                      "extra room budget special invalid");
       groups_.push(record["group"]);
     } else {
-      require(has_no_room(record), "extra room budget empty slot invalid");
+      faults_.require(has_no_room(record), "extra room budget empty slot invalid");
     }
   }
 
   // The form of a first schedule, which may still be empty.
   bool has_sound_fields() {
-    const size_t before = errors_.size();
-    require(schedule_["version"] == 1 && schedule_.flag("schedule_only"),
-            "special_room_schedule version or schedule-only flag invalid");
-    require(schedule_["initialized"].is_bool(),
-            "special_room_schedule.initialized must be Boolean");
-    const auto require_each = [&](std::initializer_list<const char*> fields,
-                                  bool (*holds)(const Value&), const char* fault) {
-      for (const char* field : fields) {
-        if (!holds(schedule_[field])) {
-          report("special_room_schedule." + std::string(field) + " " + fault);
-        }
-      }
-    };
-    require_each({"start_floor", "end_floor", "observed_through_floor"}, is_count, "invalid");
-    require_each(
-        {"planned_groups", "seen_groups", "floor_records"},
-        [](const Value& value) { return value.is_array(); }, "must be an array");
-    require_each(
-        {"rng_before", "rng_after"}, [](const Value& value) { return value.is_object(); },
-        "must be an object");
-    require(schedule_["rng_context"].is_text(),
-            "special_room_schedule.rng_context must be a string");
-    if (errors_.size() > before) return false;
+    const size_t before = faults_.errors().size();
+    faults_.require(schedule_["version"] == 1 && schedule_.flag("schedule_only"),
+                    "special_room_schedule version or schedule-only flag invalid");
+    faults_.require(schedule_["initialized"].is_bool(),
+                    "special_room_schedule.initialized must be Boolean");
+    faults_.require_each(schedule_, {"start_floor", "end_floor", "observed_through_floor"},
+                         Is::not_negative, "special_room_schedule.%s invalid");
+    faults_.require_each(schedule_, {"planned_groups", "seen_groups", "floor_records"}, Is::array,
+                         "special_room_schedule.%s must be an array");
+    faults_.require_each(schedule_, {"rng_before", "rng_after"}, Is::object,
+                         "special_room_schedule.%s must be an object");
+    faults_.require(schedule_["rng_context"].is_text(),
+                    "special_room_schedule.rng_context must be a string");
+    if (faults_.errors().size() > before) return false;
     const bool is_blank =
         records_.empty() && schedule_["planned_groups"].empty() && schedule_["seen_groups"].empty();
-    require(schedule_.flag("initialized") || is_blank,
-            "uninitialized special schedule contains records");
+    faults_.require(schedule_.flag("initialized") || is_blank,
+                    "uninitialized special schedule contains records");
     return true;
   }
 
   // A first schedule rolled every floor by itself: an even chance, none once all four groups had
   // come, and certainty after three floors without, or when two rooms would not fit any more.
   void replay_floor(const Value& record, size_t index) {
-    if (!record.is_object()) return report("special_room_schedule floor record must be an object");
+    if (!record.is_object()) {
+      return faults_.report("special_room_schedule floor record must be an object");
+    }
     if (!has_sound_identity(record, floor_at(index))) {
-      return report("special_room_schedule floor identity or snapshot invalid");
+      return faults_.report("special_room_schedule floor identity or snapshot invalid");
     }
     const auto chosen = static_cast<int64_t>(groups_.size());
     const int64_t floors_left = SpecialRoomRules::WINDOW - static_cast<int64_t>(index);
     const bool pity = dry_floors_ >= 3 && chosen < 4;
     const bool forced = floors_left <= std::max<int64_t>(0, 2 - chosen) && chosen < 4;
     const int64_t chance = chosen >= 4 ? 0 : pity || forced ? 10000 : 5000;
-    require(record["dry_before"] == dry_floors_ && record["pity_applied"] == pity &&
-                record["minimum_forced"] == forced && record["base_chance_bp"] == 5000 &&
-                record["effective_chance_bp"] == chance,
-            "special_room_schedule density/pity record mismatch");
-    require(has_snapshots(record), "special_room_schedule floor RNG snapshot missing");
+    faults_.require(record["dry_before"] == dry_floors_ && record["pity_applied"] == pity &&
+                        record["minimum_forced"] == forced && record["base_chance_bp"] == 5000 &&
+                        record["effective_chance_bp"] == chance,
+                    "special_room_schedule density/pity record mismatch");
+    faults_.require(has_snapshots(record), "special_room_schedule floor RNG snapshot missing");
     if (record.flag("spawned")) {
-      require(has_sound_room(record, groups_) &&
-                  record["definition_snapshot"]["special_schedule_only"].is_bool(),
-              "special_room_schedule duplicate/invalid special group");
+      faults_.require(has_sound_room(record, groups_) &&
+                          record["definition_snapshot"]["special_schedule_only"].is_bool(),
+                      "special_room_schedule duplicate/invalid special group");
       groups_.push(record["group"]);
       dry_floors_ = 0;
     } else {
-      require(chance != 10000 && has_no_room(record),
-              "special_room_schedule missing forced room or invalid empty slot");
+      faults_.require(chance != 10000 && has_no_room(record),
+                      "special_room_schedule missing forced room or invalid empty slot");
       ++dry_floors_;
     }
-    require(record["dry_after"] == dry_floors_, "special_room_schedule dry streak mismatch");
+    faults_.require(record["dry_after"] == dry_floors_,
+                    "special_room_schedule dry streak mismatch");
   }
 
   const Value& exploration_;
   const Value schedule_;
   const Value records_;
-  Value& errors_;
+  const Faults faults_;
 
   Value groups_ = Value::array();  // of the special rooms so far
   int64_t extra_rooms_ = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/is.h"
 #include "services/battles/battle_records.h"
 #include "services/battles/battle_revive_rules.h"
 #include "services/campaign/campaign_transition.h"
@@ -24,11 +25,6 @@ Value journal_answer(const Value& run) {
   return Object{{"ok", true}, {"document", run}, {"durable", true}};
 }
 
-// Whether a text is among others.
-bool is_one_of(const std::string& text, std::initializer_list<const char*> texts) {
-  return std::find(texts.begin(), texts.end(), text) != texts.end();
-}
-
 // The outcome of the run's battle, once it is resolved.
 std::string outcome(const Value& run) {
   const Value battle = run["battle_in_progress"];
@@ -37,7 +33,7 @@ std::string outcome(const Value& run) {
 
 // Whether the run's battle has decided something.
 bool is_won_or_lost(const Value& run) {
-  return is_one_of(outcome(run), {"victory", "defeat"});
+  return Is::one_of(outcome(run), {"victory", "defeat"});
 }
 
 // Whether the journal of a chapter's end is still being worked on.
@@ -54,7 +50,7 @@ bool is_day_21_of_chapter_3(const Value& run) {
 bool waits_at_the_gate(const Value& run) {
   return is_day_21_of_chapter_3(run) && run["chapter1"]["flags"].flag("chapter3_action_lock") &&
          run["battle_in_progress"].is_null() &&
-         is_one_of(run["chapter3"]["pursuer"].text("state"), {"waiting", "noticed", "prepared"});
+         Is::one_of(run["chapter3"]["pursuer"]["state"], {"waiting", "noticed", "prepared"});
 }
 
 // Whether the run has just lost its last battle before the gate.
@@ -76,8 +72,8 @@ bool has_won_a_chapter(const Value& run) {
 // Whether the run stands before, in or right after the battle that follows the campaign.
 bool is_in_final_challenge(const Value& run) {
   return CycleProgressionRules::is_final(run) && !run["phase7_terminal"].is_object() &&
-         is_one_of(run["campaign"]["final_challenge"].text("state"),
-                   {"preparation", "battle", "resolved"});
+         Is::one_of(run["campaign"]["final_challenge"]["state"],
+                    {"preparation", "battle", "resolved"});
 }
 
 // The run out of the journal that is open, why that is not possible, or null when none is.
@@ -208,7 +204,7 @@ Task<Value> ProfileSaveService::save_run(Value run, std::string injected_failure
   if (lifecycle == "activating" && cycle["start_draft"]["run_id"] == run_id) {
     co_return co_await write_run(run, injected_failure);
   }
-  if (!is_one_of(lifecycle, {"active_run", "terminal_choices"}) ||
+  if (!Is::one_of(lifecycle, {"active_run", "terminal_choices"}) ||
       cycle["active_run_id"] != run_id) {
     co_return failure("run_identity", "text_code_service_profile_save_service_8ca51b0114a0");
   }

@@ -4,10 +4,12 @@
 
 #include "core/value.h"
 
+#include "services/saves/save_migrations.h"
+
 // Makes the two documents that are kept: the run, which a player resumes exactly where it stood,
 // and the meta document, which holds a profile's progress from run to run.
 struct StateFactory {
-  static constexpr int64_t SAVE_SCHEMA_VERSION = 24;
+  static constexpr int64_t SAVE_SCHEMA_VERSION = SaveMigrations::CURRENT_SCHEMA_VERSION;
   static constexpr const char* DEFAULT_GAME_VERSION = "0.19.0-gameplay-revision";
   static constexpr int64_t BATTLE_RULES_VERSION = 3;
 

@@ -5,6 +5,7 @@
 
 #include "core/failure.h"
 #include "core/sha256.h"
+#include "services/builds/fighters.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/chapter_context.h"
 #include "services/world/chapter1_state.h"
@@ -191,8 +192,8 @@ Value BeggarQuestRules::blessing_summon(const Value& chapter, const std::string&
                 {"active", true},
                 {"unit_id", SUMMON_UNIT_ID},
                 {"stable_instance_id", "player_beggar_001"},
-                {"owner_instance_id", "player_prince_001"},
-                {"summoner_instance_id", "player_prince_001"},
+                {"owner_instance_id", Fighters::kPrince},
+                {"summoner_instance_id", Fighters::kPrince},
                 {"stats", summon_stats(gold)},
                 {"skill_ids", Value::array()},
                 {"tags", Value::array({"summon", "beggar"})},

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/json.h"
 #include "core/value.h"
 #include "sim/rng/rng_service.h"
 
@@ -13,7 +14,7 @@ class BeggarQuestRules {
  public:
   static constexpr int64_t DONATION_GOLD = 5;
   static constexpr int64_t OPENING_GOLD = 100;
-  static constexpr int64_t MAX_SAFE_INTEGER = 9007199254740991;
+  static constexpr int64_t MAX_SAFE_INTEGER = Json::kSafeIntegerMax;
   static constexpr const char* QUEST_KEY = "beggar_quest";
   static constexpr const char* BLESSING_KEY = "beggar_blessing";
   static constexpr const char* SUMMON_UNIT_ID = "unit_ch1_beggar_blessing";

@@ -6,6 +6,8 @@
 
 #include "core/value.h"
 
+#include "services/content/word_list.h"
+
 // The world as a run has it: day and time, place, the prince, his party and what he owns, and the
 // stories of the first chapter. In spite of its name in the run, `chapter1`, it serves all
 // chapters.
@@ -16,6 +18,7 @@ class Chapter1State {
   static constexpr std::array<std::string_view, 4> LOCATION_IDS = {
       "map_ch1_temporary_base", "map_ch1_refugee_settlement", "map_ch1_wilderness_depths",
       "map_ch1_adventurer_guild"};
+  static constexpr WordList EQUIPMENT_SLOTS = {"weapon", "armor", "necklace", "ring"};
   static const Value INITIAL_EQUIPMENT;  // slot to definition
   static const Value INITIAL_SKILLS;
   static const Value DEFAULT_FORMATION;  // unit to cell

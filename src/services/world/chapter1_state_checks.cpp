@@ -4,9 +4,11 @@
 
 #include "core/faults.h"
 #include "core/is.h"
+#include "core/text_format.h"
 #include "services/campaign/chapter_context.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/meta_cycle_rules.h"
+#include "services/content/content_vocabulary.h"
 #include "services/exploration/exploration_state.h"
 #include "services/world/chapter1_state.h"
 #include "sim/rng/rng_service.h"
@@ -206,12 +208,12 @@ void check_growth(const Value& prince, const char* name, int64_t limit, const Fa
   }
   if (!growth.is_object()) return;
   int64_t total = 0;
-  for (const char* attribute : {"might", "dexterity", "constitution", "willpower"}) {
+  for (const std::string_view attribute : ContentVocabulary::ATTRIBUTE_TAGS) {
     const int64_t amount = growth.integer(attribute, -1);
     if (amount >= 0 && amount <= limit) {
       total += amount;
     } else {
-      faults.report("invalid " + std::string(name) + ": " + attribute);
+      faults.report(TextFormat::concat({"invalid ", name, ": ", attribute}));
     }
   }
   if (total > limit || growth.size() != 4) {

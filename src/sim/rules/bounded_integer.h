@@ -11,6 +11,9 @@ namespace BoundedInteger {
 
 constexpr int64_t kTooLarge = Json::kSafeIntegerMax + 1;
 
+// All of something, in basis points.
+constexpr int64_t kWhole = 10000;
+
 constexpr int64_t bounded(__int128 result) {
   return static_cast<int64_t>(std::clamp<__int128>(result, -kTooLarge, kTooLarge));
 }

@@ -2,6 +2,7 @@
 
 #include "services/battles/battle_records.h"
 #include "services/battles/battle_revive_rules.h"
+#include "services/builds/fighters.h"
 #include "services/campaign/chapter_context.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/meta_cycle_rules.h"
@@ -111,8 +112,8 @@ Value with_battle(Value run, const std::string& battle_id, const std::string& en
                   {"stats", Object{{"max_hp", 80}, {"hp", 12}}},
                   {"initial", Object{{"hp", 12}, {"statuses", Object{}}}}};
   };
-  const Value team = Value::array({fighter("player_prince_001", "unit_ch1_prince"),
-                                   fighter("player_partner_001", "unit_ch1_partner_hearn")});
+  const Value team = Value::array({fighter(Fighters::kPrince, "unit_ch1_prince"),
+                                   fighter(Fighters::kPartner, "unit_ch1_partner_hearn")});
   Value input = Object{{"battle_id", battle_id},
                        {"battle_rules_version", run["battle_rules_version"]},
                        {"event_format_version", 1},

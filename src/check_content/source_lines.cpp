@@ -37,6 +37,7 @@ size_t find_member(const std::string& text, const std::string& name, const std::
 
 }  // namespace
 
+// Keeps the content in both forms, since early faults speak of what was written.
 SourceLines::SourceLines(const Files& files, const std::string& root, const Value& raw_bundle)
     : files_(files), root_(root), raw_(raw_bundle), normal_(ContentNormalForm::of(raw_bundle)) {}
 
@@ -52,6 +53,7 @@ std::string SourceLines::find(const Value& error) {
   return " (" + mark.file + ":" + std::to_string(line) + ")";
 }
 
+// Finds what to search for, and in which file, by the path of a fault.
 SourceLines::Mark SourceLines::mark(const Value& error) const {
   const std::string path = error.text("path");
   std::vector<std::string_view> steps = TextTools::split(path, ".");
@@ -78,6 +80,7 @@ SourceLines::Mark SourceLines::mark(const Value& error) const {
   return {file, "id", std::string(steps[2])};
 }
 
+// Reads each file once.
 const std::string& SourceLines::text_of(const std::string& file) {
   const auto [entry, fresh] = texts_.try_emplace(file);
   if (fresh) entry->second = files_.read(ContentFiles::join(root_, file)).text;

@@ -20,6 +20,7 @@ constexpr char kPerformanceTest[] = "tests/wave2_web_entry";
 
 }  // namespace
 
+// Covers everything with the boot screen while the game is prepared.
 void ApplicationEntry::ready() {
   auto loader = std::make_unique<BootLoadingScreen>();
   _loader = loader.get();

@@ -74,6 +74,7 @@ void BattleTally::add_battle(int64_t number) {
   note_actors(battle);
 }
 
+// Notes who did something, and by which skill.
 void BattleTally::note_actors(const Value& battle) {
   std::map<std::string, std::string> units;
   for (const char* team : {"player", "enemy"}) {
@@ -107,6 +108,7 @@ std::vector<std::string> BattleTally::silent() const {
   return ids;
 }
 
+// How the princes of each way and all together have fared.
 std::string BattleTally::row(const std::string& name, const BattlesByWay& battles) {
   std::string text = TextFormat::fill("%-38s", {name});
   Battles all;

@@ -21,6 +21,7 @@ bool is_within_reach(const std::string& rarity, int64_t level) {
 
 }  // namespace
 
+// Draws one thing after the other.
 SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int64_t level,
                              Xoshiro128SS& dice)
     : content_(content), way_(way), level_(level), dice_(dice), chapter_(Chapter1State::create()) {
@@ -32,6 +33,7 @@ SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int
   chapter_.erase("prince", "current_hp");  // he has slept, and begins with all that he has by now
 }
 
+// Gives him something for every slot.
 void SampleCompany::equip() {
   for (const std::string_view slot : Chapter1State::EQUIPMENT_SLOTS) {
     const Value piece = pick("equipment", [&](const Value& piece) {
@@ -41,6 +43,7 @@ void SampleCompany::equip() {
   }
 }
 
+// Teaches him as many skills as he can use.
 void SampleCompany::learn() {
   Value ids = Value::array();
   while (ids.size() < kSkills) {
@@ -58,6 +61,7 @@ void SampleCompany::learn() {
   chapter_.set("prince", "equipped_skill_ids", ids);
 }
 
+// Lets him choose an upgrade at each of his levels.
 void SampleCompany::grow() {
   for (int64_t level = 1; level < level_; ++level) {
     const Value owned = chapter_["prince"]["upgrade_levels"];
@@ -73,6 +77,7 @@ void SampleCompany::grow() {
   chapter_.set("prince", "level", level_);
 }
 
+// Gives him what a prince of his level has found.
 void SampleCompany::collect() {
   for (int64_t i = 0; i < level_ / kLevelsPerArtifact; ++i) {
     const Value artifact = pick(
@@ -88,6 +93,7 @@ void SampleCompany::collect() {
   }
 }
 
+// Lets others come along, or nobody.
 void SampleCompany::invite() {
   const auto pick_unit = [&](const char* tag) {
     return pick("units", [&](const Value& unit) { return unit["tags"].contains(tag); });

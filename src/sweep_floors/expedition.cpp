@@ -15,6 +15,7 @@ constexpr int64_t kWinsBeforeBoss = 3;
 
 }  // namespace
 
+// Stands before the first floor.
 Expedition::Expedition(const ContentDB& content, const Value& dungeon, const std::string& run_seed)
     : content_(content),
       dungeon_(dungeon),
@@ -39,6 +40,7 @@ Value Expedition::next_floor() {
   return answer;
 }
 
+// Asks for the next floor as the game would, by all that has happened so far.
 Value Expedition::request() const {
   const int64_t floor = exploration_.integer("current_floor");
   const bool is_before_boss = is_dungeon_ && floor == FloorGraphGenerator::BOSS_FLOOR_INDEX - 1;

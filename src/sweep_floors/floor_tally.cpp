@@ -23,6 +23,7 @@ std::string frequency(int64_t rooms, int64_t floors) {
   return per_hundred == 0 ? "<1" : std::to_string(per_hundred);
 }
 
+// Sets a text at the right of its column.
 std::string padded(const std::string& text, size_t width) {
   return std::string(width - std::min(width, text.size()), ' ') + text;
 }
@@ -36,6 +37,7 @@ Value rooms_of(const Value& dungeon, const Value& counts) {
   return ids;
 }
 
+// How often each room of a dungeon appears at each depth.
 std::string table(const Value& dungeon, const Value& tally) {
   constexpr size_t kNameWidth = 44;
   constexpr size_t kColumnWidth = 5;
@@ -69,6 +71,7 @@ void FloorTally::add_run(const ContentDB& content, int64_t number) {
   }
 }
 
+// Counts the rooms of a floor, or why there is none.
 void FloorTally::add_floor(const std::string& dungeon_id, int64_t floor,
                            const std::string& run_seed, const Value& answer) {
   const std::string depth = std::to_string(floor);
@@ -96,6 +99,7 @@ void FloorTally::add(const FloorTally& other) {
   document_ = sum(document_, other.document_);
 }
 
+// Whether any floor could not be made.
 bool FloorTally::has_failures() const {
   const Members dungeons = document_.members();
   return std::any_of(dungeons.begin(), dungeons.end(),

@@ -22,6 +22,7 @@ struct Counter {
   int pipe;
 };
 
+// Starts a process that counts every so many of the runs.
 Counter start_counter(const ContentDB& content, int64_t first_run, int64_t runs, int64_t step) {
   int ends[2];
   if (pipe(ends) != 0) return {-1, -1};

@@ -37,11 +37,13 @@ void put(Control& control, const Rect& place) {
 
 }  // namespace
 
+// Lies above everything, and goes on in every pause.
 BootLoadingScreen::BootLoadingScreen() : Layer(90) {
   set_name("BootLoading");
   set_never_paused(true);
 }
 
+// Shows the scene at once, with the text that the game is being prepared.
 void BootLoadingScreen::ready() {
   const std::string art = "assets/art/loading-v2/";
   sheet_ = Picture::load(art + "loading-atlas.png");
@@ -96,6 +98,7 @@ void BootLoadingScreen::lay_out() {
   scene_->set_scale({zoom, zoom}).set_position((parchment_->size() - kCanvas * zoom) / 2);
 }
 
+// Tells what is going on.
 void BootLoadingScreen::set_status(const std::string& message) {
   if (status_) status_->set_text(message);
 }

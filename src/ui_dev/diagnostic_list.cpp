@@ -24,6 +24,7 @@ struct Screen {
   std::unique_ptr<Control> (*make)();
 };
 
+// Makes a screen that needs nothing to begin with.
 template <class Class>
 std::unique_ptr<Control> make() {
   return std::make_unique<Class>();
@@ -50,6 +51,7 @@ void open(Stage& stage, std::unique_ptr<Control> screen) {
 
 }  // namespace
 
+// Shows a button for each screen.
 void DiagnosticList::ready() {
   set_theme(UiDesign::make_theme());
   add<UiOrnament>("paper").cover();

@@ -37,6 +37,7 @@ void add_persistence(Column& rows) {
 
 }  // namespace
 
+// Tells which build this is and whether it can keep something.
 void Phase0Diagnostics::ready() {
   add<Panel>(Style::flat(Dark::GROUND)).cover();
   Style glow = Style::flat({0.17f, 0.29f, 0.39f, 0.18f});

@@ -11,6 +11,7 @@ Button& UiInteractionFeedback::bind(Button& button) {
   return button;
 }
 
+// Follows all that can happen to a press.
 UiInteractionFeedback::UiInteractionFeedback(Button& button)
     : _button(button), _base_tint(button.own_tint()), _target_tint(_base_tint) {
   set_name("InteractionFeedback");

@@ -120,6 +120,7 @@ void UiMotion::turn_scene(Node& owner, const std::string& key) {
   owner.set_note("major_transition", Weak<UiPageTurn>(&owner.add<UiPageTurn>()));
 }
 
+// Notes what is there, so that it can leave once the new surface stands.
 UiMotion::Surface UiMotion::capture_surface(const Control& parent, Control* panel,
                                             const std::string& key) {
   return {nodes_in(parent), panel, key};

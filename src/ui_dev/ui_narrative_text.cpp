@@ -33,6 +33,7 @@ void UiNarrativeText::ready() {
   }
 }
 
+// Whether characters are still to appear.
 bool UiNarrativeText::is_revealing() const {
   return text_label && text_label->shown_characters() >= 0 && next_ < prose.size();
 }

@@ -213,6 +213,7 @@ void draw_land(Canvas& canvas, Vec2 size, const Landscape& look) {
   canvas.polyline(stream, look.water, 30);
 }
 
+// A fir of the world's landscape.
 void draw_tree(Canvas& canvas, Vec2 foot, float height, int number) {
   constexpr std::array kGreens = {Color::hex(0x445b43), Color::hex(0x53674c), Color::hex(0x647958)};
   canvas.line(foot, foot + Vec2{0, 14}, Color::hex(0x4f4d38), 5);
@@ -221,11 +222,13 @@ void draw_tree(Canvas& canvas, Vec2 foot, float height, int number) {
                  kGreens[static_cast<size_t>(number % 3)]);
 }
 
+// A broken stone on a dungeon's ground.
 void draw_rubble(Canvas& canvas, Vec2 place, float height) {
   canvas.line(place, place + Vec2{24, -0.6f * height}, Color::hex(0x485149), 5);
   canvas.line(place, place + Vec2{40, 4}, Color::hex(0x8b907e), 2);
 }
 
+// A tent of the camp by the river.
 void draw_tent(Canvas& canvas, Vec2 foot) {
   const Vec2 top = foot - Vec2{0, 78};
   canvas.polygon(std::array{foot - Vec2{56, 0}, top, foot + Vec2{56, 0}}, Color::hex(0xe5dbc0));
@@ -269,6 +272,7 @@ void draw_seal(Canvas& canvas, Vec2 size, const Color& ink) {
 
 }  // namespace
 
+// Draws what its kind says; an unknown sign is a crown.
 void UiOrnament::draw(Canvas& canvas) {
   if (Rect{{}, size()}.empty()) return;
   if (kind_ == "paper" || kind_ == "paper_frame") {

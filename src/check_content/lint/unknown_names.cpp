@@ -52,6 +52,7 @@ Known known(Names stats, Names flags) {
           [flags](const std::string& name) { return flags.contains(name); }};
 }
 
+// The names of an object's members.
 Names names_of(const Value& object) {
   const std::vector<std::string> names = object.names();
   return {names.begin(), names.end()};

@@ -22,6 +22,7 @@ Button& Button::set_toggles(bool toggles) {
   return *this;
 }
 
+// Sets the state of a button that stays pressed.
 Button& Button::set_on(bool on) {
   on_ = on;
   update_state();

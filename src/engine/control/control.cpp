@@ -293,6 +293,7 @@ Transform Control::to_stage() const {
   return parent ? parent->to_stage() * to_parent() : to_parent();
 }
 
+// What of it no clipping control cuts off.
 Rect Control::seen_rect() const {
   Rect seen = stage_rect();
   for (const Control* around = parent_control(); around; around = around->parent_control()) {
@@ -359,14 +360,17 @@ void Control::settle_pinned(Vec2 parent_size) {
   settle({begin, {width, std::max(end.y - begin.y, needed_height(width))}});
 }
 
+// Needs a place among its new neighbours.
 void Control::entered() {
   relayout();
 }
 
+// Nothing that is gone may keep the keys.
 void Control::left() {
   release_focus();
 }
 
+// Gives the children that are there now their places.
 void Control::children_changed() {
   relayout();
   Node::children_changed();

@@ -39,6 +39,7 @@ bool Canvas::outdated() const {
   return !empty() && glyphs_forgotten_ != glyph_cache().forgotten();
 }
 
+// What holds for all that is drawn now.
 const Canvas::State& Canvas::state() const {
   static const State kNothingPushed;
   return states_.empty() ? kNothingPushed : states_.back();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+// The one cache for all fonts.
 GlyphCache& glyph_cache() {
   static auto* const cache = new GlyphCache;
   return *cache;

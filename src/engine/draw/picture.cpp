@@ -91,6 +91,7 @@ std::shared_ptr<Picture> Picture::radial_gradient(int size, Color center, Color 
   return std::make_shared<Picture>(std::move(pixels));
 }
 
+// Whether there is something to draw already.
 bool Picture::ready() const {
   return source_ ? source_->ready() : texture_ && texture_->filled();
 }

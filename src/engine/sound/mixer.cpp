@@ -6,6 +6,7 @@
 #include "core/loop.h"
 #include "engine/sound/sound_player.h"
 
+// The one mixer of the game.
 Mixer& mixer() {
   static auto* const mixer = new Mixer;
   return *mixer;
@@ -35,6 +36,7 @@ void Mixer::set_volume(Bus bus, float volume) {
   volumes_[static_cast<size_t>(bus)] = volume;
 }
 
+// Silences a bus and keeps its volume.
 void Mixer::set_muted(Bus bus, bool muted) {
   const std::scoped_lock lock(mutex_);
   muted_[static_cast<size_t>(bus)] = muted;

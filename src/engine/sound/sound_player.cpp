@@ -52,6 +52,7 @@ double SoundPlayer::position() const {
   return reader_ ? static_cast<double>(next_pair_) / reader_->rate() : 0;
 }
 
+// Lets the sound begin anew whenever it ends.
 void SoundPlayer::set_loops(bool loops) {
   const std::scoped_lock lock(mixer().mutex_);
   loops_ = loops;
@@ -62,6 +63,7 @@ void SoundPlayer::set_volume(float volume) {
   volume_ = volume;
 }
 
+// The volume that many decibels are, 0 being as recorded.
 float SoundPlayer::volume_of(float decibels) {
   return std::pow(10.0f, decibels / 20);
 }

@@ -89,6 +89,7 @@ bool Player::touch(std::string_view name) {
   return true;
 }
 
+// Presses or releases the left button of the mouse.
 void Player::click(Vec2 place, bool down) {
   move_mouse(place);
   InputEvent event;
@@ -115,6 +116,7 @@ void Player::turn_wheel(Vec2 place, float notches) {
   stage_.send(event);
 }
 
+// Sets a finger down or lifts it.
 void Player::tap(Vec2 place, int finger, bool down, bool cancelled) {
   InputEvent event;
   event.kind = InputEvent::Kind::kTouch;

@@ -156,6 +156,7 @@ RuleResult check_unit(const Value& unit, string_view path) {
 
 }  // namespace
 
+// Looks at the frame first, then at the flags and at every fighter.
 RuleResult BattleRequestChecks::_validate_request(const Value& request) {
   for (const auto check : {&check_head, &check_enemy_strength}) {
     if (RuleResult fault = check(request); !fault.ok) return fault;

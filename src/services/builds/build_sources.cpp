@@ -10,6 +10,7 @@
 
 using std::string_view;
 
+// Gathers one kind after the other, until something has no place.
 BuildSources::BuildSources(const ContentDB& content, const Value& chapter, bool allow_lab_artifacts)
     : content_(content) {
   const Value prince = chapter["prince"];
@@ -19,6 +20,7 @@ BuildSources::BuildSources(const ContentDB& content, const Value& chapter, bool 
   if (error_.empty()) add_passives(prince);
 }
 
+// What he wears, each piece as it was enhanced.
 void BuildSources::add_equipment(const Value& chapter) {
   const Value prince = chapter["prince"];
   for (const std::string_view slot : Chapter1State::EQUIPMENT_SLOTS) {
@@ -38,6 +40,7 @@ void BuildSources::add_equipment(const Value& chapter) {
   }
 }
 
+// What he has chosen at his levels, in the order of the ids.
 void BuildSources::add_upgrades(const Value& levels) {
   std::vector<std::pair<string_view, int64_t>> upgrades;
   for (const auto& [id, level] : levels.members()) upgrades.emplace_back(id, level.as_int());
@@ -72,6 +75,7 @@ void BuildSources::add_artifacts(const Value& chapter, bool allow_lab_artifacts)
   }
 }
 
+// What waited at the end of dungeons, and what demons have granted.
 void BuildSources::add_passives(const Value& prince) {
   std::vector<std::string> endpoint_ids;
   for (const Value& id : prince["endpoint_passive_ids"]) endpoint_ids.push_back(id.to_text());

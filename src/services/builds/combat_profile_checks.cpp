@@ -95,6 +95,7 @@ RuleResult check_modifiers(const Value& modifiers, string_view path) {
 
 }  // namespace
 
+// Examines the parts only once all of them are there.
 RuleResult CombatProfileChecks::_validate_combat_profile(const Value& value, string_view path) {
   if (!value.is_object()) return fault_at(path, {}, "Combat profile must be an object.");
   RuleResult fault = FrozenRecords::_validate_no_executable_value(value, path);

@@ -132,6 +132,7 @@ int64_t EncounterScaling::notice_stage(const Value& dungeon, int64_t floor) {
   return floor >= 2 && floor <= 5 && has_own ? 100 + floor : strength_stage(dungeon, floor);
 }
 
+// Each chapter keeps its factors in another place; the third pays what is authored.
 int64_t EncounterScaling::victory_xp(const Value& dungeon, int64_t base_xp,
                                      const std::string& battle_kind, bool fixed_reward) {
   const std::string& chapter = dungeon.text("chapter");

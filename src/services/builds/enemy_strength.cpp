@@ -3,6 +3,7 @@
 #include "services/builds/unit_snapshots.h"
 #include "sim/rules/bounded_integer.h"
 
+// Takes from a request what changes its enemies.
 EnemyStrength::EnemyStrength(const Value& request)
     : scale_bp_(request["enemy_stat_scale_bp"]),
       additions_(request["enemy_stat_add"]),
@@ -19,6 +20,7 @@ RuleResult EnemyStrength::resolve(const ContentDB& content, const Value& member,
   return resolved;
 }
 
+// Multiplies what both name and takes over the rest.
 Value EnemyStrength::_merge_stat_scale(const Value& global_scale, const Value& local_scale) {
   Value merged = global_scale.is_object() ? global_scale : Object{};
   for (const auto& [stat, scale] : local_scale.members()) {
@@ -28,6 +30,7 @@ Value EnemyStrength::_merge_stat_scale(const Value& global_scale, const Value& l
   return merged;
 }
 
+// Adds to the stats that an enemy has. One with more health begins unhurt.
 void EnemyStrength::_apply_enemy_stat_add(Value& snapshot, const Value& additions) {
   for (const auto& [stat, amount] : additions.members()) {
     if (stat == "hp" || !snapshot["stats"].has(stat)) continue;

@@ -5,6 +5,7 @@
 #include "services/builds/frozen_records.h"
 #include "sim/rng/rng_service.h"
 
+// Refuses whoever would share an id or a cell.
 RuleResult FieldedUnits::_add_unit(const Value& unit, std::string_view path) {
   const std::string& id = unit.text("instance_id");
   if (!RngService::is_valid_context_id(id)) {
@@ -23,6 +24,7 @@ RuleResult FieldedUnits::_add_unit(const Value& unit, std::string_view path) {
   return {};
 }
 
+// Brings the units into the one order that battles know.
 void FieldedUnits::sort_by_id() {
   std::ranges::sort(units, {}, [](const Value& unit) { return unit.text("instance_id"); });
 }

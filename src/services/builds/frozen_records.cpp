@@ -35,6 +35,7 @@ bool FrozenRecords::_is_position(const Value& value) {
          ContentVocabulary::POSITION_COLUMNS.contains(value.text("column"));
 }
 
+// No field may be there that is not known.
 RuleResult FrozenRecords::_validate_exact_keys(const Value& value, const Words& allowed,
                                                string_view path) {
   for (const auto& [name, content] : value.members()) {
@@ -44,6 +45,7 @@ RuleResult FrozenRecords::_validate_exact_keys(const Value& value, const Words& 
   return {};
 }
 
+// Every one of these fields must be there.
 RuleResult FrozenRecords::require_fields(const Value& value, const Words& required,
                                          string_view path, string_view message) {
   for (const string_view field : required) {

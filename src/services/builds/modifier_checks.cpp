@@ -198,6 +198,7 @@ RuleResult check_own_rules(const Value& value, const Type& type, string_view pat
 
 }  // namespace
 
+// Some types have a schema of their own; all others share the checks above.
 RuleResult ModifierChecks::_validate_modifier(const Value& value, string_view path) {
   if (!value.is_object()) return fault_at(path, {}, "Combat modifier must be an object.");
   if (BuildEffectSchema::supports(value.text("type"))) {

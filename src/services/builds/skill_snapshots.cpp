@@ -98,6 +98,7 @@ Value SkillSnapshots::_skill_snapshot(const Value& skill, int64_t priority_index
   return snapshot;
 }
 
+// Battles know some rules for targets by another name.
 Value SkillSnapshots::_runtime_target_rule(const Value& rule) {
   for (const auto& [authored, runtime] : kTargetRules) {
     if (rule.as_text() == authored) return runtime;
@@ -105,10 +106,12 @@ Value SkillSnapshots::_runtime_target_rule(const Value& rule) {
   return rule;
 }
 
+// Battles know magical damage by another name.
 Value SkillSnapshots::_runtime_damage_type(const Value& type) {
   return type.as_text() == "magical" ? "magic" : type;
 }
 
+// What a skill may do to the state of whom it hits.
 Value SkillSnapshots::_runtime_status_effects(const Value& effects) {
   Value runtime = Value::array();
   for (const Value& effect : effects) {
@@ -122,6 +125,7 @@ Value SkillSnapshots::_runtime_status_effects(const Value& effects) {
   return runtime;
 }
 
+// Whatever else a skill does. An effect that battles do not know is left out.
 Value SkillSnapshots::_runtime_battle_effects(const Value& effects) {
   Value runtime = Value::array();
   for (const Value& effect : effects) {

@@ -303,6 +303,7 @@ RuleResult UnitSnapshots::_resolve_unit_snapshot(const ContentDB& content, const
   return UnitResolution(content, source, path).resolve(stat_scale_bp);
 }
 
+// What a fighter is to the player.
 string_view UnitSnapshots::_unit_role(string_view unit_id, const Value& definition) {
   if (unit_id == PRINCE_ID) return "prince";
   for (const char* role : {"summon", "partner", "hireling"}) {

@@ -26,6 +26,7 @@ constexpr ChapterPlaces kPlaces[] = {
     {"map_ch2_relay", "map_ch2_guild", "map_ch2_guild", 14},
     {"map_ch3_hideout", "map_ch3_guild", "map_ch3_guild", 21}};
 
+// The places of the chapter that the player is in.
 const ChapterPlaces& places(const Value& chapter) {
   return kPlaces[ChapterContext::chapter_for_state(chapter) - 1];
 }

@@ -36,12 +36,14 @@ bool can_sell(const Value& chapter) {
 
 }  // namespace
 
+// What a piece brings, by its rarity.
 int64_t BalanceRevisionRules::sell_price(const Value& instance) {
   const Value prices = config()["equipment_sell_prices"];
   const int64_t price = prices.integer(instance.text_or("rarity", "common"), kUsualPrice);
   return std::clamp<int64_t>(price, 1, kHighestPrice);
 }
 
+// The market in the third chapter, before that the guild.
 std::string BalanceRevisionRules::sell_location(const Value& chapter) {
   return ChapterContext::chapter_for_state(chapter) == 3 ? kMarket
                                                          : ChapterContext::guild_location(chapter);

@@ -6,6 +6,7 @@ namespace {
 
 constexpr const char* kVersionKey = "archive_receipt_version";
 
+// Whether a field is of that kind, if it is there.
 bool is_absent_or(Value::Kind kind, const Value& record, const char* field) {
   return !record.has(field) || record[field].kind() == kind;
 }
@@ -42,6 +43,7 @@ Value growth_rooms(const Value& floor) {
   return rooms;
 }
 
+// A record, or an empty one in the place of anything else.
 Value object_of(const Value& value) {
   return value.is_object() ? value : Object{};
 }
@@ -65,6 +67,7 @@ Value current_floor(const Value& exploration) {
 
 }  // namespace
 
+// Adds the last floor, unless the history has it already.
 Value ExplorationArchiveReceipt::from_exploration(const Value& exploration,
                                                   const std::string& outcome) {
   Value floors = Value::array();

@@ -17,6 +17,7 @@ namespace {
 
 using Rules = ExplorationExitRules;
 
+// As texts write it.
 constexpr int64_t percent(int64_t basis_points) {
   return basis_points / 100;
 }
@@ -28,6 +29,7 @@ struct ExitTexts {
   std::vector<Value> price;
 };
 
+// What is told of a kind of exit; null for an unknown one.
 const ExitTexts* texts_of(std::string_view kind) {
   // In the order of KINDS.
   static const std::vector<ExitTexts> kTexts = {
@@ -54,6 +56,7 @@ const ExitTexts* texts_of(std::string_view kind) {
   return found == Rules::KINDS.end() ? nullptr : &kTexts[found - Rules::KINDS.begin()];
 }
 
+// Examines one exit of the floor.
 void check_point(const Value& point, const Value& exploration, const Faults& faults,
                  std::set<std::string>& seen) {
   if (!faults.require(point.is_object(), "exit point must be an object")) return;
@@ -101,6 +104,7 @@ void check_baseline(const Value& baseline, const Faults& faults) {
 
 }  // namespace
 
+// Whether there is such an exit.
 bool ExplorationExitRules::is_kind(const Value& kind) {
   return kind.is_text() && texts_of(kind.as_text());
 }

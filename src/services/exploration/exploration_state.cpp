@@ -9,12 +9,14 @@
 
 namespace {
 
+// The place of a story's room that no floor has taken yet.
 Value free_story_slot() {
   return Object{{"status", "unassigned"}, {"room_instance_id", ""}, {"special_id", ""}};
 }
 
 }  // namespace
 
+// The expedition at the gate, before its first floor is made.
 Value ExplorationState::create(const std::string& exploration_id,
                                const std::string& exploration_type, const std::string& dungeon_id,
                                const std::string& content_version, int64_t rng_rules_version,
@@ -80,6 +82,7 @@ Value ExplorationState::create(const std::string& exploration_id,
                 {"reward_feedback", Value::array()}};
 }
 
+// Loot belongs to the prince only once he has brought it home.
 Value ExplorationState::empty_pending_loot() {
   return Object{{"gold", 0},
                 {"equipment_instances", Value::array()},

@@ -15,6 +15,7 @@
 
 namespace {
 
+// Examines that every field is there and of its kind.
 void check_fields(const Value& exploration, const Faults& own) {
   own.require_each(exploration,
                    {"content_version", "exploration_id", "exploration_type", "dungeon_id",
@@ -51,6 +52,7 @@ void check_fields(const Value& exploration, const Faults& own) {
       Is::array, ".%s must be an array");
 }
 
+// Examines what the prince has found so far.
 void check_loot(const Value& loot, const Faults& faults, const Faults& own) {
   if (!loot.is_object()) return;
   own.require(Is::not_negative(loot["gold"]), ".pending_loot.gold must be non-negative");
@@ -68,6 +70,7 @@ void check_loot(const Value& loot, const Faults& faults, const Faults& own) {
   }
 }
 
+// Examines the choice that the expedition waits for.
 void check_choice(const Value& exploration, const Faults& faults, const Faults& own) {
   const Value choice = exploration["blocking_choice"];
   if (choice.is_null()) return;
@@ -87,6 +90,7 @@ void check_choice(const Value& exploration, const Faults& faults, const Faults& 
               ".blocking_choice.candidate_ids must be an array");
 }
 
+// Examines the current floor and what goes on in its room.
 void check_floor(const Value& exploration, const Faults& own) {
   const Value graph = exploration["current_floor_graph"];
   if (!graph.empty()) {
@@ -105,6 +109,7 @@ void check_floor(const Value& exploration, const Faults& own) {
   }
 }
 
+// Examines what is kept of the floors before.
 void check_earlier_floors(const Value& floors, const Faults& own) {
   for (size_t i = 0; i < floors.size(); ++i) {
     const Value& floor = floors.begin()[i];

@@ -22,10 +22,12 @@ Value refusal(const char* error) {
   return failure("special_room_schedule", error);
 }
 
+// The floor on which the prince is.
 int64_t current_floor(const Value& exploration) {
   return exploration.integer("current_floor", 1);
 }
 
+// The schedule of an expedition, or an empty one where none was drawn.
 Value schedule_of(const Value& exploration) {
   const Value stored = exploration["special_room_schedule"];
   return stored.is_object() ? stored : SpecialRoomRules::empty();

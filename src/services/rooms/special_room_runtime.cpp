@@ -9,6 +9,7 @@
 
 namespace {
 
+// Examines what the three searches of a tampered camp bring; the first is always safe.
 void check_camp(const Value& events, const Faults& faults) {
   if (!faults.require(events.is_array() && events.size() == 3,
                       "special room camp events missing")) {
@@ -20,6 +21,7 @@ void check_camp(const Value& events, const Faults& faults) {
   faults.require(are_known && events[0] == "safe", "special room camp events invalid");
 }
 
+// Examines what has happened in one special room.
 void check_room(const std::string& id, const Value& room, const Faults& faults) {
   if (!faults.require(
           room.is_object() && room["token"] == id &&

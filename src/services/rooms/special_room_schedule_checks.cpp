@@ -27,26 +27,31 @@ bool has_sound_room(const Value& record, const Value& groups_taken) {
          SpecialRoomRules::group_of(room.text("special_room_kind")) == group;
 }
 
+// Whether a record has no special room, and nothing that hints at one.
 bool has_no_room(const Value& record) {
   return !record.flag("spawned") && record["definition_snapshot"].empty() &&
          record.text("room_id").empty() && record.text("group").empty();
 }
 
+// Whether a record is that of its floor.
 bool has_sound_identity(const Value& record, int64_t floor) {
   return record["floor"] == floor && record["spawned"].is_bool() &&
          record["definition_snapshot"].is_object();
 }
 
+// Whether it is written down where the random stream stood.
 bool has_snapshots(const Value& document) {
   return document["rng_before"].is_object() && document["rng_after"].is_object();
 }
 
+// Whether a schedule has all its floors.
 bool spans_window(const Value& schedule) {
   const int64_t start = schedule.integer("start_floor");
   return start >= 1 && schedule.integer("end_floor") == start + SpecialRoomRules::WINDOW - 1 &&
          schedule["floor_records"].size() == SpecialRoomRules::WINDOW;
 }
 
+// Whether a random stream can have drawn it.
 bool has_sound_context(const Value& schedule) {
   return RngService::is_valid_context_id(schedule.text("rng_context"));
 }

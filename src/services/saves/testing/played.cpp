@@ -18,6 +18,7 @@ namespace played {
 
 namespace {
 
+// Makes a floor as an expedition asks for it.
 Value generate_floor(const ContentDB& content, RngService& rng, const Value& exploration,
                      int64_t floor) {
   const Value request = Object{{"exploration_id", exploration["exploration_id"]},
@@ -46,6 +47,7 @@ Value exits_of(const Value& exploration) {
   return exits;
 }
 
+// Lets the prince stand at the entry of a new floor.
 void enter_floor(const ContentDB& content, RngService& rng, Value& exploration, int64_t floor) {
   exploration.set("current_floor", floor);
   exploration.set("status", "active");
@@ -75,6 +77,7 @@ void enter_floor(const ContentDB& content, RngService& rng, Value& exploration, 
   }
 }
 
+// What the history keeps of a floor that lies behind him.
 Value leave_floor(const Value& exploration) {
   return Object{{"floor", exploration["current_floor"]},
                 {"graph_hash", exploration["current_floor_graph"]["graph_hash"]},

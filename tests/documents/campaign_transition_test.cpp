@@ -2,12 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include "core/json.h"
+#include "documents/errors_of.h"
 #include "services/battles/battle_records.h"
 #include "services/battles/battle_revive_rules.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/cycle_progression_rules.h"
-#include "services/saves/state_validator.h"
 #include "services/saves/testing/played.h"
 
 namespace {
@@ -115,7 +114,7 @@ TEST(BattleReviveRules, PrepareTheLostBattleAnew) {
   const Value prepared = BattleReviveRules::prepare(lost);
   ASSERT_TRUE(prepared.flag("ok")) << refusal(prepared);
   const Value run = prepared["run"];
-  EXPECT_EQ(Json::write(StateValidator::validate("run", run)["errors"]), "[]");
+  EXPECT_EQ(errors_of("run", run), "[]");
   const Value input = run["battle_in_progress"]["input_snapshot"];
   const Value prince = input["teams"]["player"][0];
   EXPECT_EQ(prince["stats"]["hp"], 80);
@@ -157,7 +156,7 @@ TEST(Chapter3State, BelievesOnlyAWholeCompletion) {
                  {"result_hash", battle["result_hash"]},
                  {"reward", reward}});
   EXPECT_TRUE(Chapter3State::valid_completion(run));
-  EXPECT_EQ(Json::write(StateValidator::validate("run", run)["errors"]), "[]");
+  EXPECT_EQ(errors_of("run", run), "[]");
   Value crowned = run;
   crowned.set("cycle_number", 4);
   crowned.set("cycle_difficulty", CycleProgressionRules::difficulty_profile(4));
@@ -170,12 +169,12 @@ TEST(Chapter3State, BelievesOnlyAWholeCompletion) {
                      {"encounter_id", CycleProgressionRules::FINAL_ENCOUNTER_ID},
                      {"battle_id", ""},
                      {"receipt", Object{}}});
-  EXPECT_EQ(Json::write(StateValidator::validate("run", crowned)["errors"]), "[]");
+  EXPECT_EQ(errors_of("run", crowned), "[]");
   const std::string final_id = std::string("battle/") + played::kRunId + "/final-boss";
   crowned.set("campaign", "final_challenge", "state", "battle");
   crowned.set("campaign", "final_challenge", "battle_id", final_id);
   crowned = played::with_battle(crowned, final_id, CycleProgressionRules::FINAL_ENCOUNTER_ID);
-  EXPECT_EQ(Json::write(StateValidator::validate("run", crowned)["errors"]), "[]");
+  EXPECT_EQ(errors_of("run", crowned), "[]");
 
   Value revived = run;
   revived.set("chapter1", "flags", "revived_milestone_day", 21);

@@ -2,9 +2,8 @@
 
 #include <gtest/gtest.h>
 
-#include "core/json.h"
+#include "documents/errors_of.h"
 #include "services/campaign/campaign_transition.h"
-#include "services/saves/state_validator.h"
 #include "services/saves/testing/played.h"
 
 namespace {
@@ -13,10 +12,6 @@ Value migrated(const std::string& kind, const Value& document) {
   const Value result = SaveMigrations::migrate(kind, document);
   EXPECT_TRUE(result.flag("ok")) << result.text("error");
   return result["document"];
-}
-
-std::string errors_of(const std::string& kind, const Value& document) {
-  return Json::write(StateValidator::validate(kind, document)["errors"]);
 }
 
 TEST(SaveMigrations, BringTheFirstRunsToToday) {

@@ -12,6 +12,7 @@
 #include "core/json.h"
 #include "core/testing/changed.h"
 #include "core/testing/damage.h"
+#include "documents/errors_of.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/rooms/hidden_room_rules.h"
 #include "services/saves/save_migrations.h"
@@ -19,10 +20,6 @@
 #include "services/saves/testing/played.h"
 
 namespace {
-
-std::string errors_of(const std::string& kind, const Value& document) {
-  return Json::write(StateValidator::validate(kind, document)["errors"]);
-}
 
 Value expedition(const char* dungeon, int64_t floor) {
   static const Value errors = [] {

@@ -5,18 +5,12 @@
 #include <functional>
 #include <set>
 
-#include "console/chosen_content.h"
-#include "console/kept_content.h"
+#include "floors/floor_fixture.h"
 
 namespace {
 
-class SpecialRoomRulesTest : public testing::Test {
+class SpecialRoomRulesTest : public FloorFixture {
  protected:
-  SpecialRoomRulesTest() {
-    EXPECT_EQ(ChosenContent::use("tests/fixtures/floors", true), Value::array());
-  }
-
-  static const ContentDB& content() { return KeptObject<ContentDB>::get(); }
   static std::string seed(int run) { return std::string(29, '0') + std::to_string(100 + run); }
 
   static Value expedition(const std::string& dungeon, const std::string& type, int64_t floor = 1) {

@@ -5,9 +5,11 @@
 #include <tuple>
 #include <vector>
 
+#include "sim/battle/bleeding.h"
+
 namespace {
 
-constexpr size_t kMostLayers = 10;  // that a battle lets one unit have
+constexpr size_t kMostLayers = battles::kMaxBleedLayers;
 constexpr int64_t kFreshActions = 3;
 
 // One of the wounds that make a unit bleed.

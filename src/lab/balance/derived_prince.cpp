@@ -7,6 +7,7 @@
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "sim/rules/bounded_integer.h"
+#include "sim/rules/rule_interpreter.h"
 
 namespace {
 
@@ -61,10 +62,12 @@ DerivedPrince::DerivedPrince(const Value& definition, const std::vector<BuildPie
   final_stats_.set("hp", max_hp);
   final_stats_.set("attack", sums.integer("weapon_attack") + might * 12500 / kWhole);
   final_stats_.set("agility", sums["dexterity"]);
-  final_stats_.set("critical_rate_bp", std::min<int64_t>(6000, sums.integer("critical_rate_bp")));
+  final_stats_.set("critical_rate_bp", RuleInterpreter::apply_known_cap(
+                                           "critical_rate_bp", sums.integer("critical_rate_bp")));
   final_stats_.set("critical_damage_bp", 15000);
   final_stats_.set("status_resistance_bp",
-                   std::min<int64_t>(7500, resistance + sums.integer("status_resistance_bp")));
+                   RuleInterpreter::apply_known_cap(
+                       "status_resistance_bp", resistance + sums.integer("status_resistance_bp")));
 }
 
 // Numbers his modifiers through, so that battles can tell them apart.

@@ -6,10 +6,11 @@
 
 #include "core/text_format.h"
 #include "services/battles/unit_view.h"
+#include "sim/battle/bleeding.h"
 
 namespace {
 
-constexpr int64_t kMostBleedLayers = 10;
+constexpr int64_t kMostBleedLayers = battles::kMaxBleedLayers;
 
 // An event that tells a new value.
 struct NewValue {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "services/builds/frozen_records.h"
+#include "sim/battle/bleeding.h"
 
 using std::string_view;
 
@@ -17,7 +18,7 @@ constexpr WordList BLEED_LAYER_FIELDS = {"layer_id",     "source_unit",     "own
                                          "applied_order"};
 constexpr WordList SHIELD_FIELDS = {"source_id", "remaining"};
 
-constexpr size_t kMostLayers = 10;
+constexpr size_t kMostLayers = battles::kMaxBleedLayers;
 constexpr int64_t kWeakActions = 2;
 
 // Whether an earlier element of the list holds the same.

@@ -12,13 +12,13 @@
 #include "services/world/beggar_quest_rules.h"
 #include "sim/rng/rng_service.h"
 #include "sim/rules/bounded_integer.h"
+#include "sim/rules/rule_interpreter.h"
 
 namespace {
 
 using Fighters::kPartner;
 using Fighters::kPrince;
 
-constexpr int64_t kMostResistance = 7500;
 constexpr int64_t kEnhancedHearnState = 4;
 constexpr int64_t kTrainedAilinState = 5;
 
@@ -245,7 +245,8 @@ Value RuntimeBuildResolver::build_player_units(const ContentDB& content, const V
   if (bonus > 0) {
     const int64_t resistance = profile["final_stats"].integer("status_resistance_bp");
     profile.set("final_stats", "status_resistance_bp",
-                std::min(kMostResistance, BoundedInteger::add(resistance, bonus)));
+                RuleInterpreter::apply_known_cap("status_resistance_bp",
+                                                 BoundedInteger::add(resistance, bonus)));
   }
   PlayerParty party(content, chapter, context);
   party.add_prince(profile);

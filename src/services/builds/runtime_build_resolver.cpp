@@ -12,6 +12,7 @@
 #include "services/campaign/chapter_context.h"
 #include "services/content/content_vocabulary.h"
 #include "sim/rules/bounded_integer.h"
+#include "sim/rules/rule_interpreter.h"
 
 using std::string_view;
 
@@ -161,8 +162,10 @@ Value final_stats(const Value& chapter, Totals totals) {
                 {"weapon_attack", totals["weapon_attack"]},
                 {"critical_rate_bp", std::min(critical_rate, kMostCritical)},
                 {"critical_damage_bp", critical_damage},
-                {"status_resistance_bp", std::min<int64_t>(7500, resistance)},
-                {"extra_speed_bp", std::min<int64_t>(6000, totals["extra_speed_bp"])},
+                {"status_resistance_bp",
+                 RuleInterpreter::apply_known_cap("status_resistance_bp", resistance)},
+                {"extra_speed_bp",
+                 RuleInterpreter::apply_known_cap("extra_speed_bp", totals["extra_speed_bp"])},
                 {"damage_bonus_bp", totals["damage_bonus_bp"]},
                 {"physical_damage_bonus_bp", totals["physical_damage_bonus_bp"]},
                 {"magic_damage_bonus_bp", totals["magic_damage_bonus_bp"]},

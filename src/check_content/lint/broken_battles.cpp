@@ -3,6 +3,7 @@
 
 #include "check_content/lint/content_lint.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/builds/fighters.h"
 #include "services/builds/unit_snapshots.h"
 
 namespace {
@@ -19,7 +20,7 @@ int64_t rules_of(const Value& definition) {
 Value fighter(const Value& unit_id, const char* row) {
   return Object{{"stable_instance_id", row},
                 {"unit_id", unit_id},
-                {"position", Object{{"row", row}, {"column", "center"}}}};
+                {"position", Fighters::cell(row, "center")}};
 }
 
 // The prince alone, with no skills but these.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "check_content/lint/content_lint.h"
+#include "services/builds/fighters.h"
 #include "services/rooms/event_resolver.h"
 #include "sim/battle/battle_facts.h"
 
@@ -108,7 +109,7 @@ class TrialBattle {
     const auto team = [&](const char* id, const char* name) {
       return Value::array({Object{{"instance_id", id},
                                   {"team", name},
-                                  {"position", Object{{"row", "front"}, {"column", "left"}}},
+                                  {"position", Fighters::cell("front", "left")},
                                   {"stats", stats},
                                   {"initial", Object{{"alive", true}}}}});
     };

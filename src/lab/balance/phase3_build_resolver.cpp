@@ -14,7 +14,7 @@ Value player_units(const ContentDB& content, const Value& build, const DerivedPr
   Value units = Value::array(
       {Object{{"stable_instance_id", Fighters::kPrince},
               {"unit_id", Phase3BuildResolver::PRINCE_ID},
-              {"position", Object{{"row", "middle"}, {"column", "center"}}},
+              {"position", Fighters::cell("middle", "center")},
               {"skill_ids", build["prince_skill_ids"]},
               {"combat_profile", prince._derive_prince_profile(build.text("build_class"))}}});
   for (const std::string kind : {"partner", "hireling"}) {

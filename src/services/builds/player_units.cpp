@@ -16,16 +16,12 @@
 
 namespace {
 
+using Fighters::cell;
 using Fighters::kPartner;
 using Fighters::kPrince;
 
 constexpr int64_t kEnhancedHearnState = 4;
 constexpr int64_t kTrainedAilinState = 5;
-
-// A place in the formation.
-Value cell(std::string_view row, std::string_view column) {
-  return Object{{"row", row}, {"column", column}};
-}
 
 // The player's side of a battle as it gathers. The first who cannot fight ends it.
 class PlayerParty {

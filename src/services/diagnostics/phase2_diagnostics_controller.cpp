@@ -18,10 +18,7 @@ using TextFormat::concat;
 
 namespace {
 
-// A cell of the formation.
-Value position(const char* row, const char* column) {
-  return Object{{"row", row}, {"column", column}};
-}
+using Fighters::cell;
 
 // The battle that never changes: the prince with a partner and a hireling against the first
 // pursuer.
@@ -29,17 +26,17 @@ Value battle_request() {
   const Value prince = Object{
       {"stable_instance_id", Fighters::kPrince},
       {"unit_id", "unit_ch1_prince"},
-      {"position", position("middle", "center")},
+      {"position", cell("middle", "center")},
       {"current_hp", 500},
       {"stat_overrides", Object{{"max_hp", 500}, {"attack", 12}, {"defense", 15}, {"might", 8}}},
       {"skill_ids", Value::array({"skill_ch1_prince_summon_hound", "skill_ch1_prince_lacerate",
                                   "skill_ch1_prince_deflect_counter"})}};
   const Value hearn = Object{{"stable_instance_id", "player_hearn_001"},
                              {"unit_id", "unit_ch1_partner_hearn"},
-                             {"position", position("back", "left")}};
+                             {"position", cell("back", "left")}};
   const Value swordsman = Object{{"stable_instance_id", "player_swordsman_001"},
                                  {"unit_id", "unit_ch1_hireling_swordsman"},
-                                 {"position", position("front", "center")}};
+                                 {"position", cell("front", "center")}};
   return Object{{"battle_id", Phase2DiagnosticsController::BATTLE_ID},
                 {"encounter_id", Phase2DiagnosticsController::ENCOUNTER_ID},
                 {"flags", Object{{"first_pursuer_prepared", false}}},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "services/builds/fighters.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/exploration/exploration_state.h"
 #include "services/world/action_gate_rules.h"
@@ -12,10 +13,7 @@ namespace {
 constexpr const char* kSwordId = "equipment/run-start/weapon";
 constexpr const char* kLeatherId = "equipment/run-start/armor";
 
-// A place in the formation.
-Value cell(const char* row, const char* column) {
-  return Object{{"row", row}, {"column", column}};
-}
+using Fighters::cell;
 
 // Nobody grows so far; it keeps the numbers of a damaged profile within what can be reckoned with.
 int64_t sane(int64_t level) {

@@ -17,17 +17,20 @@ bool is_unchanged(const Value& graph) {
 
 }  // namespace
 
+// The floors right above the boss are the time for it.
 bool BossFloorPreview::eligible(const Value& exploration) {
   const int64_t floor = exploration.integer("current_floor");
   return StaminaRules::enabled(exploration) && exploration.text("exploration_type") == "dungeon" &&
          (floor == 4 || floor == 5);
 }
 
+// Reads the floor that was made beforehand.
 Value BossFloorPreview::graph(const Value& exploration) {
   const Value graph = exploration["boss_floor_preview"]["graph"];
   return graph.is_object() ? graph : Object{};
 }
 
+// Finds floors that are cut short or were changed since they were made.
 void BossFloorPreview::validate(const Value& exploration, Value& errors) {
   const Faults faults(errors);
   const Value preview = exploration["boss_floor_preview"];

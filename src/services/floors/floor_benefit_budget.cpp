@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/failure.h"
 #include "services/floors/floor_rules.h"
 #include "services/floors/room_filter.h"
 #include "services/floors/room_pools.h"
@@ -14,10 +15,7 @@ namespace {
 // A floor this small has a single battle; each further room brings another.
 constexpr int64_t kRoomsWithoutBattles = 5;
 
-Value refuse(const char* code, const char* message) {
-  return Object{{"ok", false}, {"code", code}, {"error", message}};
-}
-
+// Whether a room uses up one of the elite rooms of an expedition.
 bool is_elite(const Value& room) {
   return room.text("room_kind") == "elite" || room.flag("counts_toward_elite_cap");
 }
@@ -44,26 +42,27 @@ class Budget {
     filter_.skill_special_count = request.skill_special_room_count;
   }
 
+  // Plans the whole floor, the most needed rooms first.
   Value run(RngService& rng, const std::string& base_context, Value& stream_records) {
     const bool has_guard = request_.generation_strategy_version >= 3;
     if (has_guard) {
       if (main_slots_.size() < 2) {
-        return refuse("guard_capacity", "floor needs separate recovery and exit guard rooms");
+        return failure("guard_capacity", "floor needs separate recovery and exit guard rooms");
       }
       plan_.set(main_slots_.back(), Object{});
       plan_.set(main_slots_.front(), Object{});
     }
     place_scheduled_rooms();
     if (!place_recovery(has_guard)) {
-      return refuse("floor_budget_capacity", "mandatory recovery has no main-path slot");
+      return failure("floor_budget_capacity", "mandatory recovery has no main-path slot");
     }
 
     FloorStream stream(rng, FloorStream::STREAM_ROOM_PREFERRED, base_context + "/benefit-budget");
-    if (!stream.is_available()) return refuse("floor_budget_rng", "budget stream unavailable");
+    if (!stream.is_available()) return failure("floor_budget_rng", "budget stream unavailable");
     sort_pool();
     if (has_guard) {
       if (battles_.empty()) {
-        return refuse("guard_combat_pool", "exit guard needs an ordinary battle room");
+        return failure("guard_combat_pool", "exit guard needs an ordinary battle room");
       }
       plan_.set(main_slots_.back(), Object{{"room_id", _pick(battles_, stream)["id"]},
                                            {"room_fields", Object{{"exit_guard", true}}}});
@@ -86,6 +85,7 @@ class Budget {
   }
 
  private:
+  // Looks up a room of the content.
   Value room(const Value& id) const { return content_.get_definition("rooms", id.as_text()); }
 
   // The id that the dungeon names, or that of the region's own room.
@@ -100,6 +100,7 @@ class Budget {
            name;
   }
 
+  // Whether the floor lies in the wilderness.
   bool is_wild() const { return request_.exploration_type == "wilderness"; }
 
   // Gives quest rooms their place, or another when that one is taken. What does not fit waits for
@@ -124,6 +125,7 @@ class Budget {
     }
   }
 
+  // Gives the prince a place to rest; false when the main path has none left.
   bool place_recovery(bool is_place_held) {
     const auto place =
         is_place_held ? main_slots_.begin()
@@ -159,6 +161,7 @@ class Budget {
     }
   }
 
+  // Whether a room belongs to this depth and is not used up.
   bool may_have(const Value& id, const Value& candidate) const {
     return RoomPools::is_within_depth(candidate, request_.floor_index) &&
            !filter_._room_is_filtered(id, candidate);
@@ -186,6 +189,7 @@ class Budget {
     return candidates;
   }
 
+  // Lists the rooms of the dungeon that may still teach the prince something.
   std::vector<Value> skill_rooms() const {
     std::vector<Value> rooms;
     if (request_.skill_special_room_count >= RoomFilter::MAX_SKILL_SPECIAL_ROOMS) return rooms;
@@ -201,6 +205,7 @@ class Budget {
     return preferred.empty() ? rooms : preferred;
   }
 
+  // Puts a second benefit on the floor if there is one to be had.
   void place_extra_benefit(FloorStream& stream) {
     const std::vector<Value> candidates = extra_benefits();
     if (candidates.empty()) return;
@@ -231,13 +236,14 @@ class Budget {
         continue;
       }
       if (battles_.empty()) {
-        return refuse("floor_budget_combat_pool", "ordinary combat budget has no eligible content");
+        return failure("floor_budget_combat_pool",
+                       "ordinary combat budget has no eligible content");
       }
       plan_.set(slot, Object{{"room_id", _pick(battles_, stream)["id"]}});
       ++battles;
     }
     if (battles < target) {
-      return refuse("floor_budget_capacity", "mandatory battles exceed remaining floor capacity");
+      return failure("floor_budget_capacity", "mandatory battles exceed remaining floor capacity");
     }
     return {};
   }
@@ -246,7 +252,7 @@ class Budget {
   Value grant_boon() {
     const Value entry_room = dungeon_["graph_rules"]["entry_room_id"];
     if (entry_room.as_text().empty()) {
-      return refuse("survivor_boon_entry", "survivor boon needs an entry room of the dungeon");
+      return failure("survivor_boon_entry", "survivor boon needs an entry room of the dungeon");
     }
     plan_.set("entry",
               Object{{"room_id", entry_room},
@@ -287,6 +293,7 @@ class Budget {
 
 }  // namespace
 
+// Plans a floor, unless it is the one of the boss.
 Value FloorBenefitBudget::reserve(const ContentDB& content, RngService& rng, const Value& dungeon,
                                   const FloorRequest& request, const FloorTopology& topology,
                                   const Value& scheduled, const std::string& base_context,

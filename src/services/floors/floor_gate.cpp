@@ -13,18 +13,23 @@
 
 namespace {
 
+constexpr char kNoSelection[] = "selection result must be snapshotted";
+
+// Reads why something failed, if it says so.
 std::string text_or(const Value& failure, const char* otherwise) {
   return failure.text("error").empty() ? otherwise : failure.text("error");
 }
 
 }  // namespace
 
+// Takes up a floor and the request that it answers.
 FloorGate::FloorGate(const Value& graph, const FloorRequest& request, std::string known_hash)
     : graph_(graph),
       request_(request),
       hash_(std::move(known_hash)),
       strategy_(graph.integer("generation_strategy_version", 1)) {}
 
+// Asks every question about the floor in its fixed order.
 Value FloorGate::verdict() {
   compare_with_request();
   check_rules();
@@ -45,30 +50,36 @@ Value FloorGate::verdict() {
                 {"edge_count", edges_.size()}};
 }
 
+// Notes a fault.
 void FloorGate::fault(const std::string& path, const std::string& message) {
   FloorRules::_add_error(errors_, path, message);
 }
 
+// Notes a fault of a room, or of one of its fields.
 void FloorGate::room_fault(const Room& room, const std::string& field, const std::string& message) {
   fault(TextFormat::concat({"graph.nodes.", room.id, field.empty() ? "" : ".", field}), message);
 }
 
+// Notes that a room has the wrong neighbours.
 void FloorGate::adjacency_fault(const Room& room, const std::string& message) {
   fault(TextFormat::concat({"graph.adjacency.", room.id}), message);
 }
 
+// Finds a room by its id; null when there is none.
 FloorGate::Room* FloorGate::find_room(const std::string& id) {
   const auto found = std::ranges::find(rooms_, id, &Room::id);
   return found == rooms_.end() ? nullptr : &*found;
 }
 
+// Compares what the floor says about itself with what was asked for.
 void FloorGate::compare_with_request() {
   if (graph_.integer("graph_schema_version", -1) != 1) {
     fault("graph.graph_schema_version", "unsupported graph schema version");
   }
   for (const char* field : {"exploration_id", "exploration_type", "dungeon_id", "floor_index",
                             "strength_stage", "preboss_elite_count"}) {
-    if (!request_.document.has(field) || graph_[field] != request_.document[field]) {
+    const Value* const asked = request_.document.find(field);
+    if (!asked || graph_[field] != *asked) {
       fault(std::string("graph.") + field, "graph does not match generation request");
     }
   }
@@ -110,6 +121,7 @@ void FloorGate::compare_with_request() {
   }
 }
 
+// Reads the rules that the floor was made by, and judges them.
 void FloorGate::check_rules() {
   for (const Value& rules : {graph_["graph_rules_snapshot"], request_.document["graph_rules"]}) {
     if (rules_.empty() && rules.is_object()) rules_ = rules;
@@ -134,6 +146,8 @@ void FloorGate::read_graph() {
     fault("graph.edges", "edges must be an array");
     edges_ = Value::array();
   }
+  rooms_.reserve(nodes_.size());
+  positions_seen_.reserve(nodes_.size());
   for (const auto& [id, node] : nodes_.members()) {
     rooms_.push_back(
         {id, &node, node.text("room_kind"), node.text("role"), node["definition_snapshot"], {}});
@@ -141,6 +155,7 @@ void FloorGate::read_graph() {
   std::ranges::sort(rooms_, {}, &Room::id);
 }
 
+// Counts the rooms.
 void FloorGate::check_size() {
   const int64_t count = count_rooms(
       [](const Room& room) { return room.node->is_object() && room.kind != "exit_point"; });
@@ -157,6 +172,7 @@ void FloorGate::check_size() {
   }
 }
 
+// Looks at each room by itself.
 void FloorGate::check_rooms() {
   for (const Room& room : rooms_) {
     if (!room.node->is_object()) {
@@ -168,6 +184,7 @@ void FloorGate::check_rooms() {
   }
 }
 
+// Finds fields of a room that are missing, of the wrong kind or not its own.
 void FloorGate::check_room_form(const Room& room) {
   const Value& node = *room.node;
   const std::string& instance_id = node.text("instance_id");
@@ -177,16 +194,17 @@ void FloorGate::check_room_form(const Room& room) {
   if (!RngService::is_valid_context_id(instance_id)) {
     room_fault(room, "instance_id", "room instance ID is not stable/canonical");
   }
-  const Value node_id = node["node_id"];
-  if (!RngService::is_valid_context_id(node_id.as_text())) {
+  const std::string& node_id = node.text("node_id");
+  if (!RngService::is_valid_context_id(node_id)) {
     room_fault(room, "node_id", "node ID is not stable/canonical");
-  } else if (node_ids_seen_.contains(node_id)) {
+  } else if (std::ranges::count(node_ids_seen_, node_id) > 0) {
     room_fault(room, "node_id", "duplicate node ID");
   }
-  node_ids_seen_.push(node_id);
+  node_ids_seen_.push_back(node_id);
 
-  const Value x = node["position"]["x"];
-  const Value y = node["position"]["y"];
+  const Value position = node["position"];
+  const Value x = position["x"];
+  const Value y = position["y"];
   const std::pair place(x.as_int(), y.as_int());
   if (!x.is_int() || !y.is_int()) {
     room_fault(room, "position", "position must use integer x/y coordinates");
@@ -196,19 +214,26 @@ void FloorGate::check_room_form(const Room& room) {
     positions_seen_.push_back(place);
   }
 
-  for (const char* field : {"room_id", "room_kind", "status", "encounter_id"}) {
-    if (!node[field].is_text()) room_fault(room, field, "field must be a string");
-  }
-  if (!room.definition.is_object()) {
-    room_fault(room, "definition_snapshot", "room definition must be snapshotted");
-  }
-  for (const char* field : {"room_selection", "encounter_selection", "reward_selection"}) {
-    if (!node[field].is_object()) {
-      room_fault(room, field, "selection result must be snapshotted");
-    }
+  const struct {
+    const char* field;
+    bool is_sound;
+    const char* message;
+  } fields[] = {
+      {"room_id", node["room_id"].is_text(), "field must be a string"},
+      {"room_kind", node["room_kind"].is_text(), "field must be a string"},
+      {"status", node["status"].is_text(), "field must be a string"},
+      {"encounter_id", node["encounter_id"].is_text(), "field must be a string"},
+      {"definition_snapshot", room.definition.is_object(), "room definition must be snapshotted"},
+      {"room_selection", node["room_selection"].is_object(), kNoSelection},
+      {"encounter_selection", node["encounter_selection"].is_object(), kNoSelection},
+      {"reward_selection", node["reward_selection"].is_object(), kNoSelection},
+  };
+  for (const auto& [field, is_sound, message] : fields) {
+    if (!is_sound) room_fault(room, field, message);
   }
 }
 
+// Finds rooms that should not have been chosen.
 void FloorGate::check_room_choice(const Room& room) {
   const Value room_id = (*room.node)["room_id"];
   if ((room.role == "main" || room.role == "branch") &&
@@ -238,6 +263,7 @@ void FloorGate::check_room_choice(const Room& room) {
   }
 }
 
+// Compares how many rooms of each kind there are with what a floor needs and may have.
 void FloorGate::check_room_counts() {
   const auto count_kind = [&](const char* kind) {
     return count_rooms([&](const Room& room) { return room.kind == kind; });
@@ -280,6 +306,7 @@ void FloorGate::check_room_counts() {
   }
 }
 
+// Looks for the rooms that every floor has once.
 void FloorGate::check_roles() {
   const auto count_role = [&](const char* role) {
     return count_rooms([&](const Room& room) { return room.role == role; });
@@ -305,9 +332,10 @@ void FloorGate::check_roles() {
 
 // Finds out which rooms hang together, and whether they may.
 void FloorGate::check_edges() {
-  Value edge_ids_seen = Value::array();
+  std::vector<std::string_view> edge_ids_seen;
+  edge_ids_seen.reserve(edges_.size());
   for (size_t i = 0; i < edges_.size(); ++i) {
-    const Value edge = edges_[i];
+    const Value& edge = edges_.begin()[i];
     const auto report = [&](const char* field, const char* message) {
       fault("graph.edges[" + std::to_string(i) + "]" + field, message);
     };
@@ -315,11 +343,12 @@ void FloorGate::check_edges() {
       report("", "edge must be an object");
       continue;
     }
-    const Value edge_id = edge["edge_id"];
-    if (!RngService::is_valid_context_id(edge_id.as_text()) || edge_ids_seen.contains(edge_id)) {
+    const std::string& edge_id = edge.text("edge_id");
+    if (!RngService::is_valid_context_id(edge_id) ||
+        std::ranges::count(edge_ids_seen, edge_id) > 0) {
       report(".edge_id", "edge ID is invalid or duplicated");
     }
-    edge_ids_seen.push(edge_id);
+    edge_ids_seen.push_back(edge_id);
     Room* const from = find_room(edge.text("from"));
     Room* const to = find_room(edge.text("to"));
     if (from == to || !from || !to) {
@@ -340,6 +369,7 @@ void FloorGate::check_edges() {
   }
 }
 
+// Looks at the room through which the prince may leave, if there is one.
 void FloorGate::check_exit_points() {
   Value exit_points = Value::array();
   for (const Room& room : rooms_) {
@@ -377,13 +407,16 @@ void FloorGate::check_exit_points() {
   }
 }
 
+// Walks from the entry to everywhere, and looks who guards the exit.
 void FloorGate::check_ways() {
-  const std::string& exit_id = graph_.text("exit_node_id");
-  if (strategy_ >= 3 && !is_boss_floor_ && FloorQueries::exit_guard_ids(graph_, exit_id).empty()) {
+  const Room* const entry = find_room(graph_.text("entry_node_id"));
+  const Room* const exit = find_room(graph_.text("exit_node_id"));
+  const bool is_guarded = exit && std::ranges::any_of(exit->neighbours, [](const Room* room) {
+                            return FloorQueries::can_guard(*room->node);
+                          });
+  if (strategy_ >= 3 && !is_boss_floor_ && !is_guarded) {
     fault("graph.exit_node_id", "exit has no ordinary battle room guard");
   }
-  const Room* const entry = find_room(graph_.text("entry_node_id"));
-  const Room* const exit = find_room(exit_id);
   if (!entry) return;
   const Reach<const Room*> reach(
       entry, [](const Room* room) -> auto& { return room->neighbours; });
@@ -401,6 +434,7 @@ void FloorGate::check_ways() {
   }
 }
 
+// Looks at the branch that leads off the way to the exit.
 void FloorGate::check_branch() {
   const Value branch = graph_["branch_node_ids"];
   if (!branch.is_array()) fault("graph.branch_node_ids", "branch node IDs must be an array");
@@ -432,6 +466,7 @@ bool FloorGate::matches_edges(const Value& adjacency) const {
          });
 }
 
+// Compares what the floor has worked out about itself with what it is.
 void FloorGate::check_snapshots() {
   const Value adjacency = graph_["adjacency"];
   if (!adjacency.is_object()) {

@@ -65,7 +65,7 @@ class FloorGate {
   Value errors_ = Value::array();
 
   // What is found while the rooms are walked.
-  Value node_ids_seen_ = Value::array();
+  std::vector<std::string_view> node_ids_seen_;
   std::vector<std::pair<int64_t, int64_t>> positions_seen_;
   Value limited_rooms_seen_ = Value::array();
 };

@@ -43,6 +43,7 @@ class Floor {
     filter_.skill_special_count = request_.skill_special_room_count;
   }
 
+  // Takes every step, up to the first that fails.
   Value generate() {
     for (const auto step : {&Floor::resolve_rules_and_place, &Floor::lay_out, &Floor::settle_rooms,
                             &Floor::build_rooms, &Floor::assemble}) {
@@ -53,6 +54,7 @@ class Floor {
   }
 
  private:
+  // Finds out where the floor lies and which rules hold there.
   Value resolve_rules_and_place() {
     if (!request_.dungeon_id.empty()) {
       dungeon_ = content_.get_definition("dungeons", request_.dungeon_id);
@@ -76,6 +78,7 @@ class Floor {
     return {};
   }
 
+  // Draws how many rooms there are and how they hang together.
   Value lay_out() {
     if (is_boss_floor_) {
       topology_ = FloorTopology::_boss_topology(request_);
@@ -140,6 +143,7 @@ class Floor {
     }
   }
 
+  // Finds a place for a room that teaches a skill, as the oldest strategy does.
   Value inject_skill_room() {
     const SkillSpecialInjection injection = SkillSpecialInjection::_inject_skill_special_override(
         content_, rng_, dungeon_, base_context_, request_.floor_index, topology_, overrides_,
@@ -155,6 +159,7 @@ class Floor {
     return {};
   }
 
+  // Makes the rooms from the entry onwards.
   Value build_rooms() {
     const bool draws_rooms = std::ranges::any_of(topology_.nodes, [&](const TopologyNode& node) {
       return node.takes_content() && !overrides_.has(node.slot_id);
@@ -172,6 +177,7 @@ class Floor {
     for (const auto& [slot, special] : overrides_.members()) {
       if (!special.text("room_id").empty()) filter_.settled_room_ids.push(special["room_id"]);
     }
+    rooms_.reserve(topology_.nodes.size());
     RoomBuilder builder(content_, rng_, request_, base_context_, pool["pool"], category_profile_,
                         stream_records_);
     for (const TopologyNode& node : topology_.nodes) {
@@ -183,11 +189,12 @@ class Floor {
         if (!built.failure.is_null()) return built.failure;
         room = std::move(built.room);
       }
-      rooms_.set(room.text("instance_id"), room);
+      rooms_.set(node.instance_id.as_text(), std::move(room));
     }
     return {};
   }
 
+  // Makes a room and counts what it uses up.
   RoomBuilder::Built build_room(RoomBuilder& builder, const TopologyNode& node) {
     Value special = overrides_[node.slot_id];
     if (special.empty()) {
@@ -240,6 +247,7 @@ class Floor {
     return ids;
   }
 
+  // Writes down which rooms hang together.
   Value edges() const {
     Value edges = Value::array();
     for (const auto& [from, to] : topology_.edges) {
@@ -253,6 +261,7 @@ class Floor {
     return edges;
   }
 
+  // Writes the document of the floor.
   Value assemble() {
     const Value main_path = ids_on("main");
     const Value edges = this->edges();
@@ -360,6 +369,7 @@ class Floor {
 
 }  // namespace
 
+// Makes a floor for a request that can be answered.
 Value FloorGraphGenerator::generate(const ContentDB& content, RngService& rng,
                                     const Value& request) {
   if (!content.is_loaded()) {
@@ -372,6 +382,7 @@ Value FloorGraphGenerator::generate(const ContentDB& content, RngService& rng,
   return refusal.is_null() ? Floor(content, rng, request).generate() : refusal;
 }
 
+// Examines a floor that comes from anywhere.
 Value FloorGraphGenerator::validate_graph(const Value& graph, const Value& request) {
   return FloorGate(graph, FloorRequest(request)).verdict();
 }

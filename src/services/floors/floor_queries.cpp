@@ -10,39 +10,41 @@
 
 namespace {
 
+// Walks from a room to all that can be reached.
 Reach<Value> reach(const std::string& start_id, const Value& adjacency) {
   return Reach<Value>(start_id, [&](const Value& id) { return adjacency[id.as_text()]; });
 }
 
 }  // namespace
 
+// Lists the neighbours of each room.
 Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
-  // Both ends of every edge, as pairs of a room and its neighbour.
-  std::vector<std::pair<std::string_view, Value>> ends;
-  ends.reserve(2 * edges.size());
+  const Members rooms = nodes.members();
+  const auto place_of = [&](const Value& id) {
+    const auto is_it = [&](const Member& room) { return room.name() == id.as_text(); };
+    return static_cast<size_t>(std::find_if(rooms.begin(), rooms.end(), is_it) - rooms.begin());
+  };
+  std::vector<std::vector<Value>> neighbours(nodes.size());
   for (const Value& edge : edges) {
-    const std::string& from = edge.text("from");
-    const std::string& to = edge.text("to");
-    if (!nodes.has(from) || !nodes.has(to)) continue;
-    ends.emplace_back(from, edge["to"]);
-    ends.emplace_back(to, edge["from"]);
+    const Value from = edge["from"];
+    const Value to = edge["to"];
+    const size_t near = place_of(from);
+    const size_t far = place_of(to);
+    if (near == nodes.size() || far == nodes.size()) continue;
+    neighbours[near].push_back(to);
+    neighbours[far].push_back(from);
   }
-  Value adjacency = Object{};
+  std::vector<Member> adjacency;
   adjacency.reserve(nodes.size());
-  std::vector<Value> neighbours;
-  for (const auto& [id, node] : nodes.members()) {
-    neighbours.clear();
-    for (const auto& [room, neighbour] : ends) {
-      if (room == id) neighbours.push_back(neighbour);
-    }
-    std::ranges::sort(neighbours, {}, [](const Value& neighbour) -> const std::string& {
-      return neighbour.as_text();
-    });
-    adjacency.set(id, Value::array(neighbours));
+  for (const Member& room : rooms) {
+    std::vector<Value>& ids = neighbours[adjacency.size()];
+    std::ranges::sort(ids, {}, [](const Value& id) -> const std::string& { return id.as_text(); });
+    adjacency.push_back(room.with(Value::array(ids)));
   }
-  return adjacency;
+  return Object(adjacency.data(), adjacency.size());
 }
 
+// Hashes a floor as the generator does.
 Value FloorQueries::_hash_graph(const Value& graph) {
   Value content = graph;
   content.erase("ok");
@@ -50,6 +52,7 @@ Value FloorQueries::_hash_graph(const Value& graph) {
   return CanonicalJson::sha256(content);
 }
 
+// Lists the rooms to which a way leads.
 Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adjacency) {
   const Reach<Value> reached = reach(start_id, adjacency);
   Value ids = Object{};
@@ -57,11 +60,18 @@ Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adj
   return ids;
 }
 
+// Counts the steps between two rooms.
 int64_t FloorQueries::_shortest_distance(const std::string& start_id, const std::string& target_id,
                                          const Value& adjacency) {
   return reach(start_id, adjacency).distance_to(target_id);
 }
 
+// Only ordinary battles stand in the way; hidden rooms never do.
+bool FloorQueries::can_guard(const Value& room) {
+  return room.text("room_kind") == "combat" && !room.flag("hidden_room");
+}
+
+// Lists the guards next to an exit.
 Value FloorQueries::exit_guard_ids(const Value& graph, const std::string& exit_node_id) {
   const Value nodes = graph["nodes"];
   Value guards = Value::array();
@@ -70,11 +80,12 @@ Value FloorQueries::exit_guard_ids(const Value& graph, const std::string& exit_n
     if (!begins_here && edge.text("to") != exit_node_id) continue;
     const Value id = edge[begins_here ? "to" : "from"];
     const Value room = nodes[id.as_text()];
-    if (room.text("room_kind") == "combat" && !room.flag("hidden_room")) guards.push(id);
+    if (can_guard(room)) guards.push(id);
   }
   return RoomPools::_merged_id_arrays(guards, {});
 }
 
+// Whether any guard of an exit is still undefeated.
 bool FloorQueries::exit_guard_blocks(const Value& graph, const std::string& exit_node_id,
                                      const Value& resolved_node_ids) {
   const Value guards = exit_guard_ids(graph, exit_node_id);
@@ -82,6 +93,7 @@ bool FloorQueries::exit_guard_blocks(const Value& graph, const std::string& exit
                      [&](const Value& guard) { return !resolved_node_ids.contains(guard); });
 }
 
+// Keeps the last guard of an exit from being replaced.
 bool FloorQueries::exit_guard_survives_replacement(const Value& graph,
                                                    const std::string& exit_node_id,
                                                    const std::string& node_id) {

@@ -18,6 +18,8 @@ struct FloorQueries {
   static int64_t _shortest_distance(const std::string& start_id, const std::string& target_id,
                                     const Value& adjacency);
 
+  // Whether a room is an ordinary battle, which guards an exit next to it.
+  static bool can_guard(const Value& room);
   // The ordinary battles right before an exit. They must be won before anyone may go down.
   static Value exit_guard_ids(const Value& graph, const std::string& exit_node_id);
   static bool exit_guard_blocks(const Value& graph, const std::string& exit_node_id,

@@ -8,9 +8,17 @@
 
 namespace {
 
+// Tells what is wrong with a request.
 Value refuse(const std::string& field, const char* message) {
   return FloorRules::_failure("invalid_request", field.empty() ? "request" : "request." + field,
                               message);
+}
+
+// Writes a number with at least four digits, so that names with it are in its order.
+std::string four_digits(int64_t number) {
+  std::string digits = std::to_string(number);
+  if (number >= 0 && digits.size() < 4) digits.insert(0, 4 - digits.size(), '0');
+  return digits;
 }
 
 // Finds the first fault in a list of ids, or null.
@@ -31,6 +39,7 @@ Value id_list_refusal(const Value& document, const std::string& field) {
 
 }  // namespace
 
+// Looks at every field that the generator relies on.
 Value FloorRequest::refusal(const Value& document) {
   for (const char* field : {"exploration_id", "exploration_type", "dungeon_id"}) {
     if (!document[field].is_text()) return refuse(field, "field must be a string");
@@ -77,6 +86,7 @@ Value FloorRequest::refusal(const Value& document) {
   return {};
 }
 
+// Reads a request.
 FloorRequest::FloorRequest(const Value& document)
     : document(document),
       exploration_id(document.text("exploration_id")),
@@ -96,11 +106,13 @@ FloorRequest::FloorRequest(const Value& document)
       learned_skill_ids(RoomPools::_normalized_id_array(document["learned_skill_ids"])),
       all_excluded_room_ids(
           RoomPools::_merged_id_arrays(excluded_room_ids, excluded_once_per_exploration_room_ids)),
-      floor_path_(TextFormat::fill("/%s/floor-%04d/", {exploration_id, floor_index})) {}
+      floor_path_(
+          TextFormat::concat({"/", exploration_id, "/floor-", four_digits(floor_index), "/"})) {}
 
+// Names the floor and all that it depends on, so that another request draws other rooms.
 std::string FloorRequest::base_context() const {
-  return TextFormat::fill(
-      "phase5/floor/%s/%s/%s/floor-%04d/stage-%04d/preboss-%04d",
-      {exploration_id, exploration_type, dungeon_id.empty() ? "none" : dungeon_id, floor_index,
-       strength_stage, preboss_elite_count});
+  return TextFormat::concat({"phase5/floor/", exploration_id, "/", exploration_type, "/",
+                             dungeon_id.empty() ? "none" : dungeon_id, "/floor-",
+                             four_digits(floor_index), "/stage-", four_digits(strength_stage),
+                             "/preboss-", four_digits(preboss_elite_count)});
 }

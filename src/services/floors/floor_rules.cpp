@@ -37,14 +37,17 @@ bool has_six_authored_floors(const std::string& dungeon_id) {
          std::ranges::any_of(Chapter3State::DUNGEONS, is_it);
 }
 
+// Whether a rule names a lowest and a highest number.
 bool is_pair(const Value& range) {
   return range.is_array() && range.size() == 2;
 }
 
+// The answer to how many rooms a floor has.
 Value bounds(int64_t minimum, int64_t maximum) {
   return Object{{"ok", true}, {"minimum", minimum}, {"maximum", maximum}};
 }
 
+// Finds the bounds of a dungeon whose six floors have fixed sizes.
 Value authored_floor_bounds(int64_t floor_index, const Value& rules) {
   Value range = rules["node_ranges"][std::to_string(floor_index)];
   if (range.is_object()) {
@@ -87,6 +90,7 @@ Value configured_range(bool wilderness, int64_t floor_index, const Value& rules)
   return found == std::end(candidates) ? Value() : *found;
 }
 
+// Reads a number that has nothing else around it.
 std::optional<int64_t> whole_number(std::string_view digits) {
   int64_t number = 0;
   const char* const end = digits.data() + digits.size();
@@ -110,6 +114,7 @@ bool covers(std::string_view key, int64_t floor_index) {
 
 }  // namespace
 
+// Finds rules that would make something else than a floor.
 Value FloorRules::_validate_structural_rules(const Value& graph_rules) {
   const auto refuse = [](const std::string& rule, const char* message) {
     return _failure("invalid_graph_rules", "graph_rules." + rule, message);
@@ -141,6 +146,7 @@ Value FloorRules::_validate_structural_rules(const Value& graph_rules) {
   return Object{{"ok", true}};
 }
 
+// Finds out between which sizes a floor may be drawn.
 Value FloorRules::_node_count_bounds(const std::string& exploration_type,
                                      const std::string& dungeon_id, int64_t floor_index,
                                      const Value& graph_rules) {
@@ -166,6 +172,7 @@ Value FloorRules::_node_count_bounds(const std::string& exploration_type,
   return bounds(minimum, maximum);
 }
 
+// Looks for the floor itself, then for a span that covers it.
 Value FloorRules::_floor_rule_value(const Value& by_floor, int64_t floor_index) {
   if (const Value* exact = by_floor.find(std::to_string(floor_index))) return *exact;
   std::vector<std::string> keys = by_floor.names();
@@ -175,6 +182,7 @@ Value FloorRules::_floor_rule_value(const Value& by_floor, int64_t floor_index) 
   return found == keys.end() ? Value() : by_floor[*found];
 }
 
+// The deeper, the more rooms.
 Value FloorRules::_node_count_default(const std::string& exploration_type,
                                       const std::string& dungeon_id, int64_t floor_index) {
   if (_is_wilderness(exploration_type, dungeon_id)) return Value::array({5, 7});
@@ -190,10 +198,12 @@ Value FloorRules::_node_count_default(const std::string& exploration_type,
   }
 }
 
+// Whether an expedition leads into the wild.
 bool FloorRules::_is_wilderness(const std::string& exploration_type, const std::string&) {
   return exploration_type == "wilderness" || exploration_type == "deep_wilderness";
 }
 
+// The answer of a step that failed, with its one fault.
 Value FloorRules::_failure(const std::string& code, const std::string& path,
                            const std::string& message) {
   return Object{{"ok", false},
@@ -202,6 +212,7 @@ Value FloorRules::_failure(const std::string& code, const std::string& path,
                 {"errors", Value::array({Object{{"path", path}, {"message", message}}})}};
 }
 
+// Appends a fault to those of a floor.
 void FloorRules::_add_error(Value& errors, const std::string& path, const std::string& message) {
   errors.push(Object{{"path", path}, {"message", message}});
 }

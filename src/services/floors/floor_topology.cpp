@@ -12,6 +12,7 @@ namespace {
 constexpr int64_t kDefaultSpacing = 2;
 constexpr size_t kMostNodes = 9;  // with an exit point
 
+// Names the places of a path, as in "main-02".
 std::string numbered(std::string_view kind, int64_t number) {
   return std::string(kind) + "-0" + std::to_string(number);
 }
@@ -23,6 +24,7 @@ int64_t rule_or(const Value& rules, const char* name, const char* older_name, in
 
 }  // namespace
 
+// Draws the lengths of the way and of its branch, and where the branch begins.
 FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64_t node_minimum,
                                               int64_t node_maximum, const Value& graph_rules,
                                               FloorStream& stream) {
@@ -69,6 +71,7 @@ FloorTopology FloorTopology::_random_topology(const FloorRequest& request, int64
   return topology;
 }
 
+// Lays out the one floor that is always the same.
 FloorTopology FloorTopology::_boss_topology(const FloorRequest& request) {
   FloorTopology topology;
   topology.append(request, {"entry", ROLE_ENTRY, 0, 0, 0}, 0);
@@ -77,6 +80,7 @@ FloorTopology FloorTopology::_boss_topology(const FloorRequest& request) {
   return topology;
 }
 
+// Draws whether the prince may leave from here, and how.
 Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const FloorRequest& request,
                                                        const Value& graph_rules, bool is_boss_floor,
                                                        Value& stream_records) {
@@ -118,6 +122,7 @@ Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const Fl
   return record;
 }
 
+// Adds a room and joins it to an earlier one.
 void FloorTopology::append(const FloorRequest& request, TopologyNode node, size_t from) {
   node.node_id = request.id("node", node.slot_id);
   node.instance_id = request.id("room-instance", node.slot_id);

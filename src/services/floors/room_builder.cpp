@@ -9,15 +9,10 @@
 
 namespace {
 
-// The first of several members that an override or a definition has.
-struct Source {
-  const Value& document;
-  const char* name;
-};
-
-Value first_given(std::initializer_list<Source> sources, Value otherwise = {}) {
-  for (const auto& [document, name] : sources) {
-    if (const Value* found = document.find(name)) return *found;
+// The first of several members of an override or a definition that is there.
+Value first_given(std::initializer_list<const Value*> members, Value otherwise = {}) {
+  for (const Value* member : members) {
+    if (member) return *member;
   }
   return otherwise;
 }
@@ -27,6 +22,7 @@ Value only(const char* id_field, const std::string& id) {
   return Value::array({Object{{id_field, id}, {"weight", 1}}});
 }
 
+// Finds those whom the prince may meet in a room.
 Value encounter_pool(const TopologyNode& node, const Value& special, const Value& definition) {
   if (!special.text("encounter_id").empty()) {
     return only("encounter_id", special.text("encounter_id"));
@@ -34,15 +30,15 @@ Value encounter_pool(const TopologyNode& node, const Value& special, const Value
   if (node.role == FloorTopology::ROLE_BOSS && !special.text("boss_encounter_id").empty()) {
     return only("encounter_id", special.text("boss_encounter_id"));
   }
-  return first_given({{special, "encounter_pool"},
-                      {special, "encounter_candidates"},
-                      {definition, "encounter_pool"}});
+  return first_given({special.find("encounter_pool"), special.find("encounter_candidates"),
+                      definition.find("encounter_pool")});
 }
 
+// Finds what a room may hold for the prince.
 Value reward_pool(const Value& special, const Value& definition) {
   if (!special.text("reward_id").empty()) return only("reward_id", special.text("reward_id"));
-  return first_given(
-      {{special, "reward_pool"}, {special, "reward_candidates"}, {definition, "reward_pool"}});
+  return first_given({special.find("reward_pool"), special.find("reward_candidates"),
+                      definition.find("reward_pool")});
 }
 
 // What the map shows of a room's rewards.
@@ -52,16 +48,18 @@ Value reward_category(const Value& special, const Value& definition) {
     if (!joined.empty()) joined += "、";
     joined += category.to_text();
   }
-  return first_given({{special, "reward_category"}, {definition, "reward_category"}},
+  return first_given({special.find("reward_category"), definition.find("reward_category")},
                      joined.empty() ? Value::common("none") : joined);
 }
 
+// Where the map shows a room.
 Value position(const TopologyNode& node) {
   return Object{{"x", node.x}, {"y", node.y}};
 }
 
 }  // namespace
 
+// Takes the room that was settled, or draws one.
 RoomSelection::Pick RoomBuilder::pick_room(const TopologyNode& node, const Value& special_override,
                                            const RoomFilter& filter, const Value& excluded_kinds,
                                            FloorStream& stream) const {
@@ -88,6 +86,7 @@ RoomSelection::Pick RoomBuilder::pick_room(const TopologyNode& node, const Value
                                      required_kind, category_profile_);
 }
 
+// Chooses the room, whom it holds and what it rewards, in this order.
 RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
                                                      const Value& special_override,
                                                      const RoomFilter& filter,
@@ -103,9 +102,9 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
   if (!room.failure.is_null()) return {.failure = room.failure};
   const Value definition =
       SpecialOverrides::_with_fields(room.definition, special_override["room_fields"]);
-  const Value kind = first_given(
-      {{special_override, "kind"}, {special_override, "room_kind"}, {definition, "room_kind"}},
-      RoomPools::_default_kind_for_role(node.role));
+  const Value kind = first_given({special_override.find("kind"), special_override.find("room_kind"),
+                                  definition.find("room_kind")},
+                                 RoomPools::_default_kind_for_role(node.role));
   if (kind.as_text().empty()) {
     return {.failure = FloorRules::_failure("invalid_room", "rooms." + node.slot_id + ".kind",
                                             "room kind cannot be empty")};
@@ -129,43 +128,35 @@ RoomBuilder::Built RoomBuilder::_build_room_instance(const TopologyNode& node,
 
   const bool is_entry = node.role == FloorTopology::ROLE_ENTRY;
   const Value categories = definition["reward_categories"];
-  return {.room =
-              Object{{"instance_id", node.instance_id},
-                     {"node_id", node.node_id},
-                     {"room_id", room.selected_id},
-                     {"room_kind", kind},
-                     {"status", first_given({{special_override, "status"}},
-                                            Value::common(is_entry ? "safe" : "unresolved"))},
-                     {"position", position(node)},
-                     {"danger", first_given({{special_override, "danger"}, {definition, "danger"}},
-                                            Value::common(is_entry ? "safe" : "unknown"))},
-                     {"reward_category", reward_category(special_override, definition)},
-                     {"role", Value::common(node.role)},
-                     {"slot_id", node.slot_id},
-                     {"path_kind", Value::common(node.path_kind())},
-                     {"path_index", node.path_index},
-                     {"encounter_id", encounter.selected_id},
-                     {"reward_candidate_id", reward.selected_id},
-                     {"definition_snapshot", definition},
-                     {"reward_categories", categories.is_array() ? categories : Value::array()},
-                     {"room_selection", room.snapshot},
-                     {"encounter_selection", encounter.snapshot},
-                     {"reward_selection", reward.snapshot},
-                     {"special_override", special_override}}};
+  return {.room = Object{
+              {"instance_id", node.instance_id},
+              {"node_id", node.node_id},
+              {"room_id", room.selected_id},
+              {"room_kind", kind},
+              {"status", first_given({special_override.find("status")},
+                                     Value::common(is_entry ? "safe" : "unresolved"))},
+              {"position", position(node)},
+              {"danger", first_given({special_override.find("danger"), definition.find("danger")},
+                                     Value::common(is_entry ? "safe" : "unknown"))},
+              {"reward_category", reward_category(special_override, definition)},
+              {"role", Value::common(node.role)},
+              {"slot_id", node.slot_id},
+              {"path_kind", Value::common(node.path_kind())},
+              {"path_index", node.path_index},
+              {"encounter_id", encounter.selected_id},
+              {"reward_candidate_id", reward.selected_id},
+              {"definition_snapshot", definition},
+              {"reward_categories", categories.is_array() ? categories : Value::array()},
+              {"room_selection", room.snapshot},
+              {"encounter_selection", encounter.snapshot},
+              {"reward_selection", reward.snapshot},
+              {"special_override", special_override}}};
 }
 
+// Makes a room in which nothing was drawn.
 Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node,
                                               const std::string& kind) const {
   const std::string title = ExplorationExitRules::title(kind);
-  const Value no_selection = Object{{"candidate_ids", Value::array()},
-                                    {"candidates", Value::array()},
-                                    {"selected_index", -1},
-                                    {"selected_id", ""},
-                                    {"selected_candidate", Object{}},
-                                    {"stream_name", ""},
-                                    {"stable_context_id", ""},
-                                    {"rng_before", Object{}},
-                                    {"rng_after", Object{}}};
   return Object{{"instance_id", node.instance_id},
                 {"node_id", node.node_id},
                 {"room_id", ""},
@@ -188,9 +179,9 @@ Value RoomBuilder::_build_exit_point_instance(const TopologyNode& node,
                                                {"benefit_room", false},
                                                {"options", Value::array()}}},
                 {"reward_categories", Value::array()},
-                {"room_selection", no_selection},
-                {"encounter_selection", no_selection},
-                {"reward_selection", no_selection},
+                {"room_selection", RoomSelection::NO_PICK},
+                {"encounter_selection", RoomSelection::NO_PICK},
+                {"reward_selection", RoomSelection::NO_PICK},
                 {"special_override", Object{}},
                 {"exit_point", Object{{"kind", kind},
                                       {"title", title},

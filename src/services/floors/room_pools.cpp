@@ -8,6 +8,7 @@
 
 namespace {
 
+// Tells what is wrong with the weights of the kinds of rooms.
 Value refuse_weights(const std::string& path, const char* message) {
   return FloorRules::_failure("invalid_room_category_weights", path, message);
 }
@@ -23,6 +24,7 @@ std::string profile_for(const std::string& exploration_type, int64_t floor_index
   return floor_index <= 5 ? "floors_3_5" : "infinite";
 }
 
+// Whether an object has the weights themselves, not those of several floors.
 bool holds_only_integers(const Value& object) {
   const Members members = object.members();
   return std::all_of(members.begin(), members.end(),
@@ -31,6 +33,7 @@ bool holds_only_integers(const Value& object) {
 
 }  // namespace
 
+// Takes the first pool that has any rooms.
 Value RoomPools::_resolve_room_pool(const Value& dungeon, const Value& request,
                                     int64_t floor_index) {
   const std::string floor = std::to_string(floor_index);
@@ -55,6 +58,7 @@ Value RoomPools::_resolve_room_pool(const Value& dungeon, const Value& request,
                               "no room pool is configured for this floor");
 }
 
+// Finds the weights for a floor, and judges them.
 Value RoomPools::_resolve_room_category_weights(const Value& dungeon, const Value& request,
                                                 const std::string& exploration_type,
                                                 int64_t floor_index, int64_t strength_stage) {
@@ -111,6 +115,7 @@ Value RoomPools::_resolve_room_category_weights(const Value& dungeon, const Valu
   return profile(id, sorted);
 }
 
+// What a room is when nothing else says so.
 std::string RoomPools::_default_kind_for_role(std::string_view role) {
   if (role == "entry") return "entry";
   if (role == "exit") return "deeper_exit";
@@ -118,11 +123,13 @@ std::string RoomPools::_default_kind_for_role(std::string_view role) {
   return role == "boss" ? "boss" : "empty";
 }
 
+// Whether a floor is neither too high nor too deep for a room.
 bool RoomPools::is_within_depth(const Value& room, int64_t floor_index) {
   return floor_index >= room.integer("depth_minimum", 1) &&
          floor_index <= room.integer("depth_maximum", 999999);
 }
 
+// Brings ids into the order in which they are compared and saved.
 Value RoomPools::_normalized_id_array(const Value& ids) {
   std::vector<Value> texts;
   if (ids.is_array()) {
@@ -132,6 +139,7 @@ Value RoomPools::_normalized_id_array(const Value& ids) {
   return Value::array(std::move(texts));
 }
 
+// Makes one list of two.
 Value RoomPools::_merged_id_arrays(const Value& ids, const Value& more_ids) {
   Value all = ids.is_array() ? ids : Value::array();
   for (const Value& id : more_ids) all.push(id);

@@ -10,11 +10,13 @@ namespace {
 
 using Candidates = RoomSelection::Candidates;
 
+// The answer of a draw that failed.
 RoomSelection::Pick failure(const std::string& code, const std::string& path,
                             const std::string& message) {
   return {.failure = FloorRules::_failure(code, path, message)};
 }
 
+// Names an entry of a pool in a fault's path.
 std::string entry_path(const std::string& pool, size_t index) {
   return pool + "[" + std::to_string(index) + "]";
 }
@@ -39,6 +41,7 @@ int64_t draw(const Candidates& candidates, FloorStream& stream) {
   return stream->weighted_index(Value::array(std::move(weights)));
 }
 
+// Brings candidates into an order that does not depend on who wrote them down.
 void sort_by_id(Candidates& candidates) {
   std::ranges::sort(candidates, {}, &SelectionCandidate::id);
 }
@@ -116,13 +119,11 @@ RoomSelection::Pick draw_kind(Candidates& rooms, const Value& weights, FloorStre
 // The record of a pick among candidates with these ids.
 Value snapshot_of(const Value& ids, const Value& candidates, int64_t selected_index,
                   FloorStream& stream, const Value& before) {
-  static const Value no_candidate = Object{};
-  const bool any = selected_index >= 0;
   return Object{{"candidate_ids", ids},
                 {"candidates", candidates},
                 {"selected_index", selected_index},
-                {"selected_id", any ? ids[selected_index] : RoomSelection::NOTHING},
-                {"selected_candidate", any ? candidates[selected_index] : no_candidate},
+                {"selected_id", ids[selected_index]},
+                {"selected_candidate", candidates[selected_index]},
                 {"stream_name", stream.name()},
                 {"stable_context_id", stream.context()},
                 {"rng_before", before},
@@ -131,6 +132,7 @@ Value snapshot_of(const Value& ids, const Value& candidates, int64_t selected_in
 
 }  // namespace
 
+// Draws a kind of room where kinds have weights, then one of its rooms.
 RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const Value& pool,
                                                 const RoomFilter& filter,
                                                 const Value& excluded_kinds, FloorStream& stream,
@@ -171,6 +173,7 @@ RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const 
           .snapshot = std::move(snapshot)};
 }
 
+// Draws an encounter or a reward.
 RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, const char* id_field,
                                                          FloorStream& stream,
                                                          int64_t strength_stage) {
@@ -208,6 +211,7 @@ RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, cons
           .snapshot = _selection_snapshot(candidates, index, stream, before)};
 }
 
+// Writes down a draw with all that could have been drawn.
 Value RoomSelection::_selection_snapshot(const Candidates& candidates, int64_t selected_index,
                                          FloorStream& stream, const Value& before) {
   Value ids = Value::array();
@@ -220,10 +224,17 @@ Value RoomSelection::_selection_snapshot(const Candidates& candidates, int64_t s
   return snapshot_of(ids, entries, selected_index, stream, before);
 }
 
+// Writes down a choice for which nothing was drawn.
 Value RoomSelection::_fixed_selection(const Value& selected_id, FloorStream& stream) {
-  static const Value nothing = Value::array();
   const Value now = stream.snapshot();
-  if (selected_id.as_text().empty()) return snapshot_of(nothing, nothing, -1, stream, now);
+  if (selected_id.as_text().empty()) {
+    Value snapshot = NO_PICK;
+    snapshot.set("stream_name", stream.name());
+    snapshot.set("stable_context_id", stream.context());
+    snapshot.set("rng_before", now);
+    snapshot.set("rng_after", now);
+    return snapshot;
+  }
   const Value candidate = Object{{"id", selected_id}, {"weight", 1}, {"candidate", selected_id}};
   return snapshot_of(Value::array({selected_id}), Value::array({candidate}), 0, stream, now);
 }

@@ -23,6 +23,11 @@ struct RoomSelection {
   using Candidates = std::vector<SelectionCandidate>;
 
   static inline const Value NOTHING = "";  // the id of a pick among nothing
+  // The snapshot of a room that nothing was drawn for.
+  static inline const Value NO_PICK = Object{
+      {"candidate_ids", Value::array()}, {"candidates", Value::array()},   {"selected_index", -1},
+      {"selected_id", NOTHING},          {"selected_candidate", Object{}}, {"stream_name", ""},
+      {"stable_context_id", ""},         {"rng_before", Object{}},         {"rng_after", Object{}}};
 
   struct Pick {
     Value failure = {};  // null when there is a pick
@@ -42,7 +47,6 @@ struct RoomSelection {
   static Pick _select_optional_pool(const Value& pool, const char* id_field, FloorStream& stream,
                                     int64_t strength_stage);
 
-  // An index of -1 means that nothing was picked.
   static Value _selection_snapshot(const Candidates& candidates, int64_t selected_index,
                                    FloorStream& stream, const Value& before);
   // The pick of an id that was settled beforehand, or of nothing.

@@ -51,6 +51,7 @@ Value free_slots(const FloorTopology& topology, const Value& overrides) {
 
 }  // namespace
 
+// Draws a room that teaches a skill, and a place for it.
 SkillSpecialInjection SkillSpecialInjection::_inject_skill_special_override(
     const ContentDB& content, RngService& rng, const Value& dungeon,
     const std::string& base_context, int64_t floor_index, const FloorTopology& topology,

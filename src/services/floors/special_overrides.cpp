@@ -8,6 +8,7 @@ namespace {
 
 using Nodes = SpecialOverrides::Nodes;
 
+// Tells what is wrong with an override.
 Value refuse(const std::string& path, const char* message) {
   return FloorRules::_failure("invalid_special_override", path, message);
 }
@@ -21,6 +22,7 @@ struct Placement {
 // The overrides of one floor while they come in.
 class Gathering {
  public:
+  // Begins with no override.
   explicit Gathering(const Nodes& nodes) : nodes_(nodes) {}
 
   // Takes up one source: an object by slot, or a list whose items name theirs. Answers a fault or
@@ -75,6 +77,7 @@ class Gathering {
   Value overrides = Object{};
 
  private:
+  // Takes up a list whose items name where they go.
   Value take_list(const Value& items) {
     for (size_t i = 0; i < items.size(); ++i) {
       const std::string path = "special_overrides[" + std::to_string(i) + "]";
@@ -89,6 +92,7 @@ class Gathering {
     return {};
   }
 
+  // Puts an override at its slot, or keeps it until a place is found.
   void add(const std::string& name, const Value& payload) {
     const bool is_slot = std::ranges::count(nodes_, name, &TopologyNode::slot_id) > 0;
     if (is_slot && !payload.has("placement")) {
@@ -110,6 +114,7 @@ Value as_override(const Value& room) {
 
 }  // namespace
 
+// Gathers the overrides; those of the request are written over those of the rules.
 Value SpecialOverrides::_resolve_special_overrides(const Value& graph_rules, const Value& request,
                                                    const Nodes& nodes) {
   Gathering gathering(nodes);
@@ -122,17 +127,20 @@ Value SpecialOverrides::_resolve_special_overrides(const Value& graph_rules, con
   return Object{{"ok", true}, {"overrides", gathering.overrides}};
 }
 
+// Adds to what is settled about a slot.
 void SpecialOverrides::_merge_override(Value& overrides, const std::string& slot_id,
                                        const Value& addition) {
   overrides.set(slot_id, _with_fields(overrides[slot_id], addition));
 }
 
+// Writes some fields over a document.
 Value SpecialOverrides::_with_fields(const Value& document, const Value& fields) {
   Value changed = document.is_object() ? document : Object{};
   for (const auto& [name, value] : fields.members()) changed.set(name, value);
   return changed;
 }
 
+// Reserves the first free places, for battles before recoveries.
 Value SpecialOverrides::_reserve_required_room_kinds(const Nodes& nodes, const Value& overrides,
                                                      int64_t combat_rooms, int64_t recovery_rooms) {
   const int64_t required = combat_rooms + recovery_rooms;
@@ -158,6 +166,7 @@ Value SpecialOverrides::_reserve_required_room_kinds(const Nodes& nodes, const V
   return Object{{"ok", true}, {"overrides", changed}, {"reservations", reservations}};
 }
 
+// Looks in all the places where a dungeon may name the room for a role.
 Value SpecialOverrides::_implicit_role_override(std::string_view role, const Value& graph_rules,
                                                 const Value& dungeon) {
   const std::string role_field =
@@ -184,6 +193,7 @@ Value SpecialOverrides::_implicit_role_override(std::string_view role, const Val
   return found;
 }
 
+// Gives up what was settled for rooms that may not come any more.
 SpecialOverrides::Prepared SpecialOverrides::_prepare_special_overrides(const ContentDB& content,
                                                                         const Value& overrides,
                                                                         const Nodes& nodes,

@@ -310,14 +310,10 @@ bool RngService::is_valid_stream_name(const std::string& name) {
 
 // Tells whether an id may stand in documents and name a stream.
 bool RngService::is_valid_context_id(const std::string& id) {
-  // Documents hold thousands of ids and are checked again and again.
-  static std::unordered_set<std::string> accepted;
-  if (accepted.contains(id)) return true;
-  if (id.empty() || id.size() > kLongestContextId ||
-      !std::ranges::all_of(id, is_stable_character)) {
-    return false;
-  }
-  if (accepted.size() >= VALID_CONTEXT_CACHE_LIMIT) accepted.clear();
-  accepted.insert(id);
-  return true;
+  if (id.empty() || id.size() > kLongestContextId) return false;
+  // Documents hold thousands of ids: without a way out in between, many characters are looked at in
+  // one step.
+  bool is_stable = true;
+  for (const char c : id) is_stable &= is_stable_character(c);
+  return is_stable;
 }

@@ -16,7 +16,6 @@ class RngService {
   static constexpr int64_t RNG_RULES_VERSION = 1;
   static constexpr const char* DERIVATION_ID = "sha256-len32be-utf8-trunc128-le-v1";
   static constexpr const char* STREAM_KEY_SEPARATOR = "|";
-  static constexpr size_t VALID_CONTEXT_CACHE_LIMIT = 4096;
 
   static constexpr const char* STREAM_EVENT = "event";
   static constexpr const char* STREAM_ATTRIBUTE_CHECK = "attribute_check";

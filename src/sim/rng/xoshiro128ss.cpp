@@ -7,6 +7,18 @@
 #include "core/failure.h"
 #include "core/log.h"
 
+namespace {
+
+// Tells why nothing can be drawn between two numbers; null when it can.
+const char* interval_fault(int64_t minimum, int64_t maximum) {
+  if (maximum < minimum) return "closed interval has maximum below minimum";
+  const bool is_near_end = minimum > Xoshiro128SS::INT_MAX_VALUE - Xoshiro128SS::UINT32_MASK;
+  if (is_near_end || maximum <= minimum + Xoshiro128SS::UINT32_MASK) return nullptr;
+  return "closed interval width exceeds 2^32";
+}
+
+}  // namespace
+
 // Writes a word as documents keep it.
 std::string Xoshiro128SS::hex_word(int64_t word) {
   static constexpr char kHex[] = "0123456789abcdef";
@@ -54,22 +66,17 @@ int64_t Xoshiro128SS::next_bounded(int64_t span) {
 
 // Draws between two numbers, and tells when that is not possible.
 Value Xoshiro128SS::sample_int_closed(int64_t minimum, int64_t maximum) {
-  if (maximum < minimum) {
-    return failure("closed interval has maximum below minimum");
-  }
-  const int64_t widest =
-      minimum > INT_MAX_VALUE - UINT32_MASK ? INT_MAX_VALUE : minimum + UINT32_MASK;
-  if (maximum > widest) {
-    return failure("closed interval width exceeds 2^32");
-  }
-  return Object{{"ok", true}, {"value", minimum + next_bounded(maximum - minimum + 1)}};
+  if (const char* fault = interval_fault(minimum, maximum)) return failure(fault);
+  return Object{{"ok", true}, {"value", next_int_closed(minimum, maximum)}};
 }
 
 // Draws between two numbers for callers who know that they are sound.
 int64_t Xoshiro128SS::next_int_closed(int64_t minimum, int64_t maximum) {
-  const Value sample = sample_int_closed(minimum, maximum);
-  if (!sample.flag("ok")) Log::error(sample.text("error"));
-  return sample.integer("value", minimum);
+  if (const char* fault = interval_fault(minimum, maximum)) {
+    Log::error(fault);
+    return minimum;
+  }
+  return minimum + next_bounded(maximum - minimum + 1);
 }
 
 // Lets something happen with a given chance.

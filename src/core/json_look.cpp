@@ -23,9 +23,10 @@ Look::Look(std::span<const Member> members) {
   for (const uint32_t place : order) {
     const std::string& name = members[place].name();
     has_tag = has_tag || name == kInt64Tag;
-    Field& field = fields.emplace_back(Field{place, {}});
-    append_quoted(field.name, name);
-    field.name += ':';
+    text += fields.empty() ? '{' : ',';
+    append_quoted(text, name);
+    text += ':';
+    fields.push_back({place, static_cast<uint32_t>(text.size())});
   }
 }
 

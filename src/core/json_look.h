@@ -14,12 +14,13 @@ namespace Json {
 // many others, so it is worked out once for each look.
 struct Look {
   struct Field {
-    uint32_t place;    // of the member in the object
-    std::string name;  // as it is written, up to the value
+    uint32_t place;  // of the member in the object
+    uint32_t end;    // of its name in the text
   };
   explicit Look(std::span<const Member> members);
 
   std::vector<Field> fields;  // sorted by name
+  std::string text;           // all that stands between the values, as in `{"x":` and `,"y":`
   bool has_tag = false;       // whether a member is named as if it stood for a large integer
 };
 

@@ -28,20 +28,30 @@ uint64_t load(const char* at, size_t size) {
   return bytes;
 }
 
-// Whether a text stands between quotes as it is. The loads overlap, so that none goes beyond it.
-bool is_plain(std::string_view text) {
-  const char* at = text.data();
+// Copies so many characters; whether none of them must be escaped.
+template <size_t size>
+bool copy_plain(char* to, const char* from) {
+  const uint64_t bytes = load(from, size);
+  std::memcpy(to, &bytes, size);
+  return !has_special(bytes);
+}
+
+// Copies a text up to the first characters that must be escaped; whether there were none. The last
+// characters are copied together with some before them, so that nothing beyond the text is read.
+bool copy_plain(char* to, std::string_view text) {
+  const char* from = text.data();
   const size_t size = text.size();
-  const char* const end = at + size;
-  if (size == 0) return true;
-  if (size < 4)
-    return !has_special(load(at, 1)) && !has_special(load(at + size / 2, 1)) &&
-           !has_special(load(end - 1, 1));
-  if (size < 8) return !has_special(load(at, 4)) && !has_special(load(end - 4, 4));
-  for (; end - at >= 8; at += 8) {
-    if (has_special(load(at, 8))) return false;
+  if (size < 4) {
+    for (size_t i = 0; i < size; ++i) {
+      if (!copy_plain<1>(to + i, from + i)) return false;
+    }
+    return true;
   }
-  return !has_special(load(end - 8, 8));
+  if (size < 8) return copy_plain<4>(to, from) && copy_plain<4>(to + size - 4, from + size - 4);
+  for (size_t i = 0; i + 8 < size; i += 8) {
+    if (!copy_plain<8>(to + i, from + i)) return false;
+  }
+  return copy_plain<8>(to + size - 8, from + size - 8);
 }
 
 // The place of the first character from `at` on that must be escaped, or the text's size.
@@ -97,10 +107,9 @@ class Writer {
   }
 
   struct Container {
-    bool is_object;
-    const Value* elements;
-    const Member* members;
-    const Look* look;  // where its members are sorted
+    const Value* elements;  // of an array
+    const Member* members;  // of an object
+    const Look* look;       // where its members are sorted
     size_t size;
     size_t next;
   };
@@ -127,19 +136,20 @@ class Writer {
     std::memcpy(at_, text.data(), text.size());
     at_ += text.size();
   }
-  void put_quoted(std::string_view text) {
-    if (!is_plain(text)) {
-      std::string quoted;
-      append_quoted(quoted, text);
-      return put(quoted);
-    }
+  [[gnu::always_inline]] void put_quoted(std::string_view text) {
     reserve(text.size() + 2);
-    *at_++ = '"';
-    std::memcpy(at_, text.data(), text.size());
-    at_ += text.size();
-    *at_++ = '"';
+    if (copy_plain(at_ + 1, text)) {
+      at_[0] = '"';
+      at_ += text.size() + 1;
+      *at_++ = '"';
+      return;
+    }
+    std::string quoted;
+    append_quoted(quoted, text);
+    put(quoted);
   }
   void put_integer(int64_t integer) {
+    if (integer >= 0 && integer < 10) return put(static_cast<char>('0' + integer));
     const bool is_safe = integer >= kSafeIntegerMin && integer <= kSafeIntegerMax;
     const bool needs_tag = style_ == Style::kCanonical && !is_safe;
     if (needs_tag) {
@@ -153,15 +163,22 @@ class Writer {
   }
 
   // Writes a plain value, or opens a container; whether it did that.
-  bool begin(const Value& value) {
+  [[gnu::always_inline]] bool begin(const Value& value) {
     switch (value.kind()) {
       case Value::Kind::kArray:
+        if (value.empty()) {
+          put("[]");
+          break;
+        }
         put('[');
-        open_.push_back({false, value.begin(), nullptr, nullptr, value.size(), 0});
+        open_.push_back({value.begin(), nullptr, nullptr, value.size(), 0});
         return true;
       case Value::Kind::kObject:
-        put('{');
-        open_object({value.members().begin(), value.size()});
+        if (value.empty()) {
+          put("{}");
+          break;
+        }
+        open_object(value.members_in_place());
         return true;
       case Value::Kind::kText:
         put_quoted(value.as_text());
@@ -191,8 +208,10 @@ class Writer {
       look = looks_.find(members);
       if (!look) look = own_looks_.emplace_back(new Look(members)).get();
       is_persistent_ = is_persistent_ && !look->has_tag;
+    } else {
+      put('{');
     }
-    open_.push_back({true, nullptr, members.data(), look, members.size(), 0});
+    open_.push_back({nullptr, members.data(), look, members.size(), 0});
   }
 
   // Writes the innermost container up to its next inner one, or closes it.
@@ -200,34 +219,31 @@ class Writer {
     Container& container = open_.back();
     while (container.next < container.size) {
       const size_t index = container.next++;
-      if (index > 0) put(',');
-      if (style_ == Style::kIndented) new_line();
       const Value& value =
-          container.is_object ? put_name(container, index) : container.elements[index];
+          container.look ? go_to_sorted(container, index) : go_to_stored(container, index);
       if (begin(value)) return;
     }
-    close();
+    const bool is_array = container.elements;
+    open_.pop_back();
+    if (style_ == Style::kIndented) new_line();
+    put(is_array ? ']' : '}');
   }
 
-  // Writes the name of a member, and answers its value.
-  const Value& put_name(const Container& container, size_t index) {
-    if (container.look) {
-      const Look::Field& field = container.look->fields[index];
-      put(field.name);
-      return container.members[field.place].value();
-    }
+  // Writes what stands before a value, and answers the value.
+  const Value& go_to_sorted(const Container& container, size_t index) {
+    const std::vector<Look::Field>& fields = container.look->fields;
+    const size_t start = index == 0 ? 0 : fields[index - 1].end;
+    put(std::string_view(container.look->text).substr(start, fields[index].end - start));
+    return container.members[fields[index].place].value();
+  }
+  const Value& go_to_stored(const Container& container, size_t index) {
+    if (index > 0) put(',');
+    if (style_ == Style::kIndented) new_line();
+    if (container.elements) return container.elements[index];
     const Member& member = container.members[index];
     put_quoted(member.name());
-    put(':');
-    if (style_ == Style::kIndented) put(' ');
+    put(style_ == Style::kIndented ? ": " : ":");
     return member.value();
-  }
-
-  void close() {
-    const Container container = open_.back();
-    open_.pop_back();
-    if (container.size > 0 && style_ == Style::kIndented) new_line();
-    put(container.is_object ? '}' : ']');
   }
 
   void new_line() {

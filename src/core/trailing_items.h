@@ -7,6 +7,8 @@
 #include <new>
 #include <utility>
 
+#include "core/node_memory.h"
+
 // A list that begins in the room right behind itself, so that whoever holds it last and was made
 // with that room (by `make_with_room`) lies in memory as one piece. It moves out when it outgrows
 // it.
@@ -62,14 +64,19 @@ class TrailingItems {
   uint32_t capacity_;
 };
 
-// Makes a holder of such a list with room for so many items behind it.
+// Makes a holder of such a list with room for so many items behind it. The holder keeps the size of
+// its memory in `bytes`.
 template <class Holder, class Item>
 Holder* make_with_room(size_t room) {
-  return new (::operator new(sizeof(Holder) + room * sizeof(Item))) Holder(room);
+  const size_t bytes = sizeof(Holder) + room * sizeof(Item);
+  Holder* const holder = new (NodeMemory::take(bytes)) Holder(room);
+  holder->bytes = static_cast<uint32_t>(bytes);
+  return holder;
 }
 
 template <class Holder>
 void delete_with_room(Holder* holder) {
+  const size_t bytes = holder->bytes;
   holder->~Holder();
-  ::operator delete(holder);
+  NodeMemory::give_back(holder, bytes);
 }

@@ -24,12 +24,17 @@ constexpr size_t kLargestIndex = 1 << 24;
 
 const Value kNothing = nullptr;
 
-// Names repeat endlessly in documents, so the latest ones are shared instead of made anew.
+// Names repeat endlessly in documents, so the latest ones are shared instead of made anew. Those
+// whose hashes meet stand together, the latest in front.
 const Value& shared_text(std::string_view text, uint32_t hash) {
-  static auto& recent = *new std::array<Value, 4096>;
-  Value& known = recent[hash % recent.size()];
-  if (!known.is_text() || known.as_text() != text) known = Value(text);
-  return known;
+  using Meeting = std::array<Value, 4>;
+  static auto& recent = *new std::array<Meeting, 2048>;
+  Meeting& known = recent[hash % recent.size()];
+  for (const Value& one : known) {
+    if (one.is_text() && one.as_text() == text) return one;
+  }
+  std::rotate(known.begin(), known.end() - 1, known.end());
+  return known.front() = Value(text);
 }
 
 }  // namespace
@@ -99,10 +104,27 @@ Value::Value(std::string text) : kind_(Kind::kText) {
   payload_.text = new TextNode{1, std::move(text)};
 }
 
-Value Value::array(const Value* elements, size_t count) {
+// An empty container for whoever fills it, in one piece with so much room.
+Value Value::with_room(Kind kind, size_t room) {
   Value made;
-  made.payload_.array = ArrayNode::make(count);
-  made.kind_ = Kind::kArray;
+  if (kind == Kind::kArray)
+    made.payload_.array = ArrayNode::make(room);
+  else
+    made.payload_.object = ObjectNode::make(room);
+  made.kind_ = kind;
+  return made;
+}
+
+// A fifth of all containers are empty. They share one of their kind.
+const Value& Value::nothing_in(Kind kind) {
+  static const Value& array = *new Value(with_room(Kind::kArray, 0));
+  static const Value& object = *new Value(with_room(Kind::kObject, 0));
+  return kind == Kind::kArray ? array : object;
+}
+
+Value Value::array(const Value* elements, size_t count) {
+  if (count == 0) return nothing_in(Kind::kArray);
+  Value made = with_room(Kind::kArray, count);
   for (size_t i = 0; i < count; ++i) made.payload_.array->elements.push_back(elements[i]);
   return made;
 }
@@ -193,7 +215,11 @@ const Value* Value::find_at(size_t index) const {
 // The array behind this value, for this value alone; anything else becomes an empty array.
 Value::ArrayNode& Value::own_array() {
   if (!is_array()) *this = array();
-  if (payload_.array->references > 1) *this = array(begin(), size());
+  if (payload_.array->references > 1) {
+    Value copy = with_room(Kind::kArray, size() + 1);
+    for (const Value& element : *this) copy.payload_.array->elements.push_back(element);
+    *this = std::move(copy);
+  }
   return *payload_.array;
 }
 
@@ -202,9 +228,7 @@ Value::ObjectNode& Value::own_object() {
   if (!is_object()) *this = Object();
   if (payload_.object->references > 1) {
     const ObjectNode& shared = *payload_.object;
-    Value copy;
-    copy.payload_.object = ObjectNode::make(shared.members.size() + 1);
-    copy.kind_ = Kind::kObject;
+    Value copy = with_room(Kind::kObject, shared.members.size() + 1);
     for (const Member& member : shared.members) copy.payload_.object->members.push_back(member);
     copy.payload_.object->tags = shared.tags;
     if (shared.index) {
@@ -277,16 +301,12 @@ void Value::insert(size_t index, Value element) {
 }
 
 void Value::reserve(size_t count) {
-  if (!is_object()) {
-    own_array().elements.reserve(count);
-  } else if (empty()) {
-    Value roomy;  // in one piece
-    roomy.payload_.object = ObjectNode::make(count);
-    roomy.kind_ = Kind::kObject;
-    *this = std::move(roomy);
-  } else {
+  if (empty())
+    *this = with_room(is_object() ? Kind::kObject : Kind::kArray, count);
+  else if (is_object())
     own_object().members.reserve(count);
-  }
+  else
+    own_array().elements.reserve(count);
 }
 
 void Value::clear() {
@@ -342,8 +362,7 @@ Member::~Member() {
   if (name_ && --name_->references == 0) delete name_;
 }
 
-Object::Object(const Member* members, size_t count) {
-  payload_.object = ObjectNode::make(count);
-  kind_ = Kind::kObject;
-  set_all(members, count);
+Object::Object(const Member* members, size_t count)
+    : Value(count == 0 ? nothing_in(Kind::kObject) : with_room(Kind::kObject, count)) {
+  if (count > 0) set_all(members, count);
 }

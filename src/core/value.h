@@ -7,12 +7,14 @@
 #include <functional>
 #include <initializer_list>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
+#include "core/node_memory.h"
 #include "core/trailing_items.h"
 
 class Member;
@@ -169,11 +171,13 @@ class Value {
   // Equal content. Members may stand in another order; 3 and 3.0 and true are all different.
   friend bool operator==(const Value& left, const Value& right) { return equal(left, right); }
 
-  // The member or element itself for readers that may not copy; valid until the document changes.
+  // The members or elements themselves for readers that may not copy; valid until the document
+  // changes.
   const Value* find(std::string_view name) const {
     return is_object() ? find_hashed(name, hash_of(name)) : nullptr;
   }
   const Value* find_at(size_t index) const;
+  inline std::span<const Member> members_in_place() const;
 
  private:
   friend class Member;
@@ -201,19 +205,28 @@ class Value {
   void destroy();
   static bool equal(const Value& left, const Value& right);
 
-  // Mixes eight bytes at a time; only speed depends on its quality.
-  static constexpr uint32_t mix(const char* at, size_t size) {
+  template <size_t size>
+  static uint64_t load(const char* at) {
+    uint64_t bytes = 0;
+    std::memcpy(&bytes, at, size);
+    return bytes;
+  }
+  // Mixes eight bytes at a time, the last ones together with some before them. Only speed depends
+  // on its quality.
+  static uint32_t mix(const char* at, size_t size) {
+    const char* const end = at + size;
     uint64_t hash = size * 0x9e3779b97f4a7c15u;
-    for (; size > 0; at += 8) {
-      uint64_t chunk = 0;
-      if (size >= 8) {
-        std::memcpy(&chunk, at, 8);
-      } else {
-        for (size_t i = 0; i < size; ++i) chunk |= uint64_t{static_cast<uint8_t>(at[i])} << (8 * i);
-      }
-      hash = (hash ^ chunk) * 0xff51afd7ed558ccdu;
+    const auto add = [&hash](uint64_t bytes) {
+      hash = (hash ^ bytes) * 0xff51afd7ed558ccdu;
       hash ^= hash >> 32;
-      size -= size < 8 ? size : 8;
+    };
+    if (size >= 8) {
+      for (; end - at > 8; at += 8) add(load<8>(at));
+      add(load<8>(end - 8));
+    } else if (size >= 4) {
+      add(load<4>(at) | load<4>(end - 4) << 32);
+    } else if (size > 0) {
+      add(load<1>(at) | load<1>(at + size / 2) << 8 | load<1>(end - 1) << 16);
     }
     return static_cast<uint32_t>(hash);
   }
@@ -226,6 +239,8 @@ class Value {
   }
   const Value* find_hashed(std::string_view name, uint32_t hash) const;
 
+  static Value with_room(Kind kind, size_t room);
+  static const Value& nothing_in(Kind kind);
   ArrayNode& own_array();
   ObjectNode& own_object();
   Value& step(std::string_view name) { return step_hashed(name, hash_of(name)); }
@@ -356,6 +371,9 @@ class Object : public Value {
 
 // What shared values point to.
 struct Value::TextNode {
+  static void* operator new(size_t bytes) { return NodeMemory::take(bytes); }
+  static void operator delete(void* node, size_t bytes) { NodeMemory::give_back(node, bytes); }
+
   uint32_t references = 1;
   std::string text;
 };
@@ -365,6 +383,7 @@ struct Value::ArrayNode {
   static ArrayNode* make(size_t room) { return make_with_room<ArrayNode, Value>(room); }
 
   uint32_t references = 1;
+  uint32_t bytes = 0;
   TrailingItems<Value> elements;
 };
 
@@ -381,6 +400,7 @@ struct Value::ObjectNode {
   static constexpr size_t kTagged = 24;
 
   uint32_t references = 1;
+  uint32_t bytes = 0;
   // One byte of each of the first members' hashes, to be compared eight at a time.
   std::array<uint64_t, kTagged / 8> tags = {};
   // Of objects with more members: open addressing, a power of two in size.
@@ -404,6 +424,11 @@ inline const Value* Value::begin() const {
 
 inline const Value* Value::end() const {
   return begin() + (is_array() ? size() : 0);
+}
+
+inline std::span<const Member> Value::members_in_place() const {
+  if (!is_object()) return {};
+  return {payload_.object->members.begin(), payload_.object->members.size()};
 }
 
 inline Members Value::members() const {

@@ -102,7 +102,7 @@ void Battle::emit(std::string_view type, std::initializer_list<Member> members) 
                  {"index", events.size()},
                  {"type", Value::common(type)}});
   event.set_all(members);
-  events.push_back(std::move(event));
+  events.push(std::move(event));
   if (events.size() == kMostEvents) fail({"events", "the battle log is full"});
 }
 

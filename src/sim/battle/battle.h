@@ -84,7 +84,7 @@ class Battle {
   std::vector<PhaseRule> phase_rules;
   Xoshiro128SS rng;
 
-  std::vector<Value> events;
+  Value events = Value::array();
   Outcome outcome = Outcome::kInProgress;
   Value winner = "";
   Failure failure;

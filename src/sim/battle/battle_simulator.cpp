@@ -146,10 +146,9 @@ Value BattleSimulator::simulate(const Value& input) {
   battles::run_battle(battle);
 
   const char* code = name_of(battle.outcome);
-  const Value events = Value::array(battle.events);
   const Value state = write_state(battle.id, code, battle.winner, battle.flags, write_teams(battle),
                                   battle.action_opportunities);
-  const std::string event_hash = CanonicalJson::hash(events);
+  const std::string event_hash = CanonicalJson::hash(battle.events);
   const std::string state_hash = CanonicalJson::hash(state);
   if (event_hash.empty() || state_hash.empty()) {
     return refuse(input, {"output_hash", "failed to hash battle output"}, input_hash);
@@ -163,7 +162,7 @@ Value BattleSimulator::simulate(const Value& input) {
       {"battle_id", battle.id},
       {"content_version", input["content_version"]},
       {"content_hash", battle.content_hash},
-      {"events", events},
+      {"events", battle.events},
       {"final_state", state},
       {"result", result},
       {"battle_rng_end", battle.rng.snapshot()},
@@ -171,9 +170,9 @@ Value BattleSimulator::simulate(const Value& input) {
       {"event_hash", event_hash},
       {"final_state_hash", state_hash},
       {"result_hash", CanonicalJson::hash(result)},
-      {"metrics",
-       write_metrics(battle.action_opportunities, battle.no_hp_change_opportunities, events.size(),
-                     battle.rng.get_raw_draw_count() - rng.get_raw_draw_count())}};
+      {"metrics", write_metrics(battle.action_opportunities, battle.no_hp_change_opportunities,
+                                battle.events.size(),
+                                battle.rng.get_raw_draw_count() - rng.get_raw_draw_count())}};
   add_aliases(response);
   return response;
 }

@@ -173,7 +173,7 @@ TEST(BattleRules, HealingNeverWounds) {
   hero.stats.hp = 50;
   battles::heal(battle, hero, hero, 10, "prayer");
   EXPECT_EQ(hero.stats.hp, 50);
-  EXPECT_EQ(battle.events.back().integer("requested", -1), 0);
+  EXPECT_EQ(battle.events[battle.events.size() - 1].integer("requested", -1), 0);
 }
 
 TEST(BattleRules, CounterattacksDoNotAnswerEachOtherForEver) {

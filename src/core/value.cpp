@@ -19,6 +19,8 @@ uint64_t tag_of(uint32_t hash) {
 }
 
 constexpr uint32_t kFree = 0xffffffff;
+// The room of a container that begins to grow.
+constexpr size_t kFirstRoom = 4;
 // Far beyond any document; a damaged index never asks for the machine's whole memory.
 constexpr size_t kLargestIndex = 1 << 24;
 
@@ -216,7 +218,7 @@ const Value* Value::find_at(size_t index) const {
 Value::ArrayNode& Value::own_array() {
   if (!is_array()) *this = array();
   if (payload_.array->references > 1) {
-    Value copy = with_room(Kind::kArray, size() + 1);
+    Value copy = with_room(Kind::kArray, std::max(kFirstRoom, size() + 1));
     for (const Value& element : *this) copy.payload_.array->elements.push_back(element);
     *this = std::move(copy);
   }
@@ -228,7 +230,7 @@ Value::ObjectNode& Value::own_object() {
   if (!is_object()) *this = Object();
   if (payload_.object->references > 1) {
     const ObjectNode& shared = *payload_.object;
-    Value copy = with_room(Kind::kObject, shared.members.size() + 1);
+    Value copy = with_room(Kind::kObject, std::max(kFirstRoom, size() + 1));
     for (const Member& member : shared.members) copy.payload_.object->members.push_back(member);
     copy.payload_.object->tags = shared.tags;
     if (shared.index) {

@@ -96,11 +96,12 @@ Unit* Battle::pick(const UnitList& candidates) {
 }
 
 void Battle::emit(std::string_view type, std::initializer_list<Member> members) {
+  static const Member kFormat = {"event_format_version", kEventFormat};
+  static const Member kIndex = {"index", nullptr};
+  static const Member kType = {"type", nullptr};
   Value event = Object{};
   event.reserve(3 + members.size());
-  event.set_all({{"event_format_version", kEventFormat},
-                 {"index", events.size()},
-                 {"type", Value::common(type)}});
+  event.set_all({kFormat, kIndex.with(events.size()), kType.with(Value::common(type))});
   event.set_all(members);
   events.push(std::move(event));
   if (events.size() == kMostEvents) fail({"events", "the battle log is full"});

@@ -60,12 +60,14 @@ Failure accept_origin(const std::string& id, const Value& modifier, const RulePa
 
 Failure accept_known_fields(const Value& modifier, const RulePath& path,
                             const ModifierSchema::Type& type) {
-  std::vector<string_view> known = {"instance_id", "source_id", "type"};
-  known.insert(known.end(), type.required.begin(), type.required.end());
-  known.insert(known.end(), type.optional.begin(), type.optional.end());
-  if (!type.trigger.empty()) known.push_back("trigger");
+  const auto is_known = [&type](string_view field) {
+    return field == "instance_id" || field == "source_id" || field == "type" ||
+           (field == "trigger" && !type.trigger.empty()) ||
+           std::ranges::find(type.required, field) != type.required.end() ||
+           std::ranges::find(type.optional, field) != type.optional.end();
+  };
   for (const auto& [field, value] : modifier.members()) {
-    if (std::ranges::find(known, field) == known.end()) {
+    if (!is_known(field)) {
       return refuse({path, field}, "unknown modifier field");
     }
   }

@@ -4,7 +4,6 @@
 #include <iterator>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "sim/battle/build_effect_schema.h"
 #include "sim/battle/modifier_acceptance.h"
@@ -57,13 +56,16 @@ Failure accept_passive(const std::string& id, const Value& passive, const RulePa
 
 Failure accept_passives(const Value& passives, const RulePath& path, int64_t rules_version) {
   // The fault of the smallest id is the one that is told.
-  const Members unsorted = passives.members();
-  std::vector<Member> sorted(unsorted.begin(), unsorted.end());
-  std::ranges::sort(sorted, {}, &Member::name);
-  for (const auto& [id, passive] : sorted) {
-    if (Failure failure = accept_passive(id, passive, path, rules_version)) return failure;
+  Failure first;
+  const std::string* place = nullptr;
+  for (const auto& [id, passive] : passives.members()) {
+    if (place && id > *place) continue;
+    if (Failure failure = accept_passive(id, passive, path, rules_version)) {
+      first = failure;
+      place = &id;
+    }
   }
-  return {};
+  return first;
 }
 
 }  // namespace battles

@@ -11,7 +11,7 @@ struct Argument<DefinitionIndex> {
     for (const auto& [category, definitions] : plain["by_category"].members()) {
       size_t position = 0;
       for (const auto& [id, definition] : definitions.members()) {
-        Value named = definition.is_object() ? definition : Object{};
+        Value named = definition.as_object();
         named.set("id", id);
         out.add(category, named, position++);
       }

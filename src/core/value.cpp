@@ -175,6 +175,14 @@ const std::string& Value::text(std::string_view name) const& {
   return (found ? *found : kNothing).as_text();
 }
 
+Value Value::as_object() const {
+  return is_object() ? *this : Object{};
+}
+
+Value Value::as_array() const {
+  return is_array() ? *this : array();
+}
+
 std::string Value::to_text() const {
   switch (kind_) {
     case Kind::kBool:

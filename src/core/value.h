@@ -91,6 +91,9 @@ class Value {
   // A text read from a document stays valid until that document changes.
   inline const std::string& as_text() const&;
   std::string as_text() && { return std::as_const(*this).as_text(); }
+  // The value itself, or an empty object or array when it is of another kind.
+  Value as_object() const;
+  Value as_array() const;
   // Any plain value written out, as messages show it: 5 as "5", a text as itself, null as "".
   std::string to_text() const;
 

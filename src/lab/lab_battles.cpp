@@ -116,7 +116,6 @@ Value BattleLabService::encounters(const std::string& area, int64_t floor) const
           !listed.emplace(room_id.as_text(), encounter_id).second) {
         continue;
       }
-      const Value guest_slot = room["temporary_ally_locked_slot"];
       found.push(Object{
           {"area", area},
           {"floor", floor},
@@ -125,7 +124,7 @@ Value BattleLabService::encounters(const std::string& area, int64_t floor) const
           {"battle_kind", room.text("room_kind")},
           {"exclude_scaling", room.flag("fixed_battle_no_stage_scaling")},
           {"temporary_partner_unit_id", room.text("temporary_partner_unit_id")},
-          {"temporary_partner_locked_slot", guest_slot.is_object() ? guest_slot : Object{}}});
+          {"temporary_partner_locked_slot", room["temporary_ally_locked_slot"].as_object()}});
     }
   }
   return found;

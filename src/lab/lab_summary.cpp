@@ -175,10 +175,9 @@ Value BattleLabService::summarize(const Value& record) {
                            "content_hash", "content_version"}) {
     summary.set(name, record.text(name));
   }
-  const Value rng_start = record["input_snapshot"]["battle_rng_start"];
   summary.set("battle_rules_version", record.integer("battle_rules_version"));
   summary.set("rng_rules_version", RngService::RNG_RULES_VERSION);
-  summary.set("battle_rng_start", rng_start.is_object() ? rng_start : Object{});
+  summary.set("battle_rng_start", record["input_snapshot"]["battle_rng_start"].as_object());
   summary.set("error", record["result"].text("error"));
   return summary;
 }

@@ -30,7 +30,7 @@ std::string padded(const std::string& text, size_t width) {
 
 // The rooms that the dungeon names, so that those which never appear are seen too, and any others.
 Value rooms_of(const Value& dungeon, const Value& counts) {
-  Value ids = dungeon["room_ids"].is_array() ? dungeon["room_ids"] : Value::array();
+  Value ids = dungeon["room_ids"].as_array();
   for (const auto& [id, by_floor] : counts.members()) {
     if (!ids.contains(id)) ids.push(id);
   }

@@ -46,6 +46,8 @@ TEST(Value, WhatIsMissingOrOfAnotherKindReadsAsTheDefault) {
   for (const Value& element : value["one"]) ADD_FAILURE() << element.to_text();
   EXPECT_FALSE(value["one"] == value["real"]);
   EXPECT_FALSE(value["one"] == value["yes"]);
+  EXPECT_EQ(Value(3).as_object(), Object{});
+  EXPECT_EQ(Value("abc").as_array(), Value::array());
 }
 
 TEST(Value, ObjectsKeepTheirOrderAndFindNamesAtEverySize) {

@@ -188,8 +188,7 @@ std::string BattlePlaybackModel::processed_event_hash() const {
 }
 
 Value BattlePlaybackModel::unit_snapshot(const std::string& instance_id) const {
-  const Value unit = scene_.unit(instance_id);
-  return unit.is_object() ? unit : Object{};
+  return scene_.unit(instance_id).as_object();
 }
 
 Value BattlePlaybackModel::classify_event(const Value& event) const {

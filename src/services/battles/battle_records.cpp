@@ -192,8 +192,7 @@ bool BattleRecords::apply_passive_charge_usage(Value& chapter, const Value& reco
       sources[instance] = passive.text("source_id");
     }
   }
-  const Value before = chapter["prince"]["passive_charges_used"];
-  Value used = before.is_object() ? before : Object{};
+  Value used = chapter["prince"]["passive_charges_used"].as_object();
   bool changed = false;
   for (const Value& unit : record["final_state"]["teams"]["player"]) {
     const Value state = unit["passive_state"];

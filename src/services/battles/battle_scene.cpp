@@ -144,7 +144,7 @@ void BattleScene::let_time_pass() {
 void BattleScene::begin_skill(const Value& event) {
   active_unit_id_ = event.text("unit_id");
   current_skill_id_ = event.text("skill_id");
-  current_target_ids_ = event["target_ids"].is_array() ? event["target_ids"] : Value::array();
+  current_target_ids_ = event["target_ids"].as_array();
 }
 
 void BattleScene::end_action() {

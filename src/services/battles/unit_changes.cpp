@@ -48,9 +48,8 @@ void skip_action(const Value& event, Value& view) {
 
 // Shows what an enemy is about to do.
 void intend(const Value& event, Value& view) {
-  const Value targets = event["target_ids"];
   view.set("intent", Object{{"skill_id", event.text("skill_id")},
-                            {"target_ids", targets.is_array() ? targets : Value::array()},
+                            {"target_ids", event["target_ids"].as_array()},
                             {"defense_broken", false}});
 }
 

@@ -4,16 +4,6 @@
 
 namespace {
 
-// A list, or an empty one in the place of anything else.
-Value list_or_none(const Value& list) {
-  return list.is_array() ? list : Value::array();
-}
-
-// A record, or an empty one in the place of anything else.
-Value record_or_none(const Value& record) {
-  return record.is_object() ? record : Object{};
-}
-
 // How much damage all shields together can take.
 int64_t total_of(const Value& shields) {
   int64_t total = 0;
@@ -36,7 +26,7 @@ Value view_of(const Value& unit, const Value& now, const std::string& side, bool
       {"owner_unit_id", unit.text_or("owner_unit_id", unit.text("owner_instance_id"))},
       {"summoner_unit_id", unit.text_or("summoner_unit_id", unit.text("summoner_instance_id"))},
       {"position", UnitView::cell_of(unit["position"])},
-      {"tags", list_or_none(unit["tags"])},
+      {"tags", unit["tags"].as_array()},
       {"boss", unit.flag("boss_tag")},
       {"summoned", summoned},
       {"alive", now.flag("alive", hp > 0)},
@@ -45,10 +35,10 @@ Value view_of(const Value& unit, const Value& now, const std::string& side, bool
       {"action_bar_bp", now.integer("action_bar_bp", unit.integer("initial_action_bar_bp"))},
       {"action_bar_exact", true},
       {"shield", total_of(statuses["shields"])},
-      {"bleed", list_or_none(statuses["bleed"])},
+      {"bleed", statuses["bleed"].as_array()},
       {"weak_remaining_actions", statuses.integer("weak_remaining_actions")},
       {"stunned", statuses.flag("stun")},
-      {"intent", record_or_none(now["intent"])},
+      {"intent", now["intent"].as_object()},
       {"phase", now.integer("phase", 1)}};
 }
 

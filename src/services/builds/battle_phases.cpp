@@ -14,7 +14,7 @@ constexpr auto& fault_at = FrozenRecords::fault;
 Value choose_members(const Value& rule, const Value& flags) {
   for (const Value& variant : rule["reinforcement_variants"]) {
     if (flags.flag(variant.text("required_flag")) == variant.flag("required_value")) {
-      return variant["members"].is_array() ? variant["members"] : Value::array();
+      return variant["members"].as_array();
     }
   }
   return {};

@@ -22,7 +22,7 @@ RuleResult EnemyStrength::resolve(const ContentDB& content, const Value& member,
 
 // Multiplies what both name and takes over the rest.
 Value EnemyStrength::_merge_stat_scale(const Value& global_scale, const Value& local_scale) {
-  Value merged = global_scale.is_object() ? global_scale : Object{};
+  Value merged = global_scale.as_object();
   for (const auto& [stat, scale] : local_scale.members()) {
     const Value* known = merged.find(stat);
     merged.set(stat, known ? UnitSnapshots::_mul_bp_floor(known->as_int(), scale.as_int()) : scale);

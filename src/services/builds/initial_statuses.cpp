@@ -128,7 +128,7 @@ Value InitialStatuses::merged(const Value& statuses, const Value& more) {
                                               statuses.integer("weak_remaining_actions")));
   both.set("stun", both.flag("stun") || statuses.flag("stun"));
   for (const char* list : {"bleed", "shields"}) {
-    Value all = statuses[list].is_array() ? statuses[list] : Value::array();
+    Value all = statuses[list].as_array();
     for (const Value& entry : both[list]) all.push(entry);
     both.set(list, all);
   }

@@ -47,9 +47,7 @@ Value refuse_upgrade(const ContentDB& content, const Value& chapter, const Value
 
 // What the prince's history keeps of a choice.
 Value history_entry(const Value& choice, const Value& definition, size_t index) {
-  const auto list = [&](const char* field) {
-    return choice[field].is_array() ? choice[field] : Value::array();
-  };
+  const auto list = [&](const char* field) { return choice[field].as_array(); };
   const Value id = definition["id"];
   Value selected = Object{};
   for (const Value& snapshot : list("candidate_snapshots")) {
@@ -131,8 +129,7 @@ Value LevelUpService::apply_choice(const ContentDB& content, const Value& chapte
   Value next = chapter;
   Value next_holder = holder;
   learn(next, next_holder, upgrade_id);
-  Value history = chapter["prince"]["level_up_choice_history"];
-  if (!history.is_array()) history = Value::array();
+  Value history = chapter["prince"]["level_up_choice_history"].as_array();
   const Value entry = history_entry(choice, definition, history.size());
   history.push(entry);
   next.set("prince", "level_up_choice_history", history);

@@ -43,7 +43,7 @@ class PlayerParty {
                          {"unit_id", unit_id},
                          {"position", position_of(unit_id, cell("middle", "center"))},
                          {"current_hp", prince.integer("current_hp", 1)},
-                         {"skill_ids", skills.is_array() ? skills : Value::array()},
+                         {"skill_ids", skills.as_array()},
                          {"combat_profile", profile}});
   }
 
@@ -179,8 +179,7 @@ class PlayerParty {
 
   // What a partner can do depends on how far his own story has come.
   Value partner_skills(const Value& definition) {
-    Value skills = definition["skill_priority"];
-    if (!skills.is_array()) skills = Value::array();
+    Value skills = definition["skill_priority"].as_array();
     const std::string& id = definition.text("id");
     const Value series = chapter_["series"];
     if (id == RuntimeBuildResolver::HEARN_ID &&

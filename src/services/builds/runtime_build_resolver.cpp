@@ -258,10 +258,7 @@ Value RuntimeBuildResolver::resolve_prince(const ContentDB& content, const Value
 
 Value RuntimeBuildResolver::stat_modifiers(const Value& definition, int64_t level) {
   const Value* table = definition.find("integer_modifiers_by_level");
-  if (!table) {
-    const Value modifiers = definition["integer_modifiers"];
-    return modifiers.is_object() ? modifiers : Object{};
-  }
+  if (!table) return definition["integer_modifiers"].as_object();
   Value modifiers = level_entry(*table, level, definition.integer("max_level", 1));
   // What a combat modifier scales by itself must not count twice.
   for (const Value& entry : definition["combat_modifiers"]) {

@@ -138,8 +138,7 @@ class UnitResolution {
 
   // His skills, in the order in which he tries them.
   RuleResult resolve_skills() {
-    skill_priority_ = field_or(source_, "skill_ids", definition_["skill_priority"]);
-    if (!skill_priority_.is_array()) skill_priority_ = Value::array();
+    skill_priority_ = field_or(source_, "skill_ids", definition_["skill_priority"]).as_array();
     size_t index = 0;
     for (const Value& id : skill_priority_) {
       const Value skill = content_.get_definition("skills", id.as_text());

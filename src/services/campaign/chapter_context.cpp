@@ -137,8 +137,7 @@ std::string ChapterContext::domain_key(const Value& run) {
 
 // Gives the domain of the chapter that the run is in.
 Value ChapterContext::domain(const Value& run) {
-  const Value domain = run[domain_key(run)];
-  return domain.is_object() ? domain : Object{};
+  return run[domain_key(run)].as_object();
 }
 
 // Whether the run goes on after the first chapter.

@@ -198,13 +198,11 @@ Value CycleProgressionRules::scale_request(const Value& request, const Value& ru
   const std::string kind = encounter.text_or("battle_kind", request.text("battle_kind"));
   const bool is_boss_room = request.flag("cycle_boss") && profile.integer("schema_version", 1) >= 3;
   const bool is_boss = kind == "boss" || kind == "pursuer" || is_boss_room;
-  Value scale = request["enemy_stat_scale_bp"];
-  if (!scale.is_object()) scale = Object{};
+  Value scale = request["enemy_stat_scale_bp"].as_object();
   for (const auto& [stat, factor] : profile[is_boss ? "boss" : "ordinary"].members()) {
     scale.set(stat, BoundedInteger::share(scale.integer(stat, kWhole), factor.as_int(), kWhole));
   }
-  Value additions = request["enemy_stat_add"];
-  if (!additions.is_object()) additions = Object{};
+  Value additions = request["enemy_stat_add"].as_object();
   additions.set("defense",
                 BoundedInteger::add(additions.integer("defense"), profile.integer("defense_add")));
   scaled.set("enemy_stat_scale_bp", scale);

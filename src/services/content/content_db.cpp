@@ -15,15 +15,6 @@
 
 namespace {
 
-// An answer to a query that finds nothing is empty, but of its kind.
-Value or_object(const Value& found) {
-  return found.is_object() ? found : Object{};
-}
-
-Value or_array(const Value& found) {
-  return found.is_array() ? found : Value::array();
-}
-
 // Entries without an id cannot be asked for.
 Value by_id(const Value& entries) {
   Value index = Object{};
@@ -130,7 +121,7 @@ Value ContentDB::get_definition(std::string_view category_or_id,
 }
 
 Value ContentDB::get_definitions(std::string_view category) const {
-  return or_array(_bundle["catalogs"][category]["definitions"]);
+  return _bundle["catalogs"][category]["definitions"].as_array();
 }
 
 std::string ContentDB::get_text(std::string_view text_id, std::string_view locale) const {
@@ -141,11 +132,11 @@ std::string ContentDB::get_text(std::string_view text_id, std::string_view local
 }
 
 Value ContentDB::get_balance() const {
-  return or_object(_bundle["balance"]);
+  return _bundle["balance"].as_object();
 }
 
 Value ContentDB::get_manifest() const {
-  return or_object(_bundle["manifest"]);
+  return _bundle["manifest"].as_object();
 }
 
 Value ContentDB::get_known_effect_types() {
@@ -155,7 +146,7 @@ Value ContentDB::get_known_effect_types() {
 }
 
 Value ContentDB::get_dialogue_catalog() const {
-  return or_object(_bundle["manifest"]["dialogue"]);
+  return _bundle["manifest"]["dialogue"].as_object();
 }
 
 Value ContentDB::get_dialogue_item(std::string_view section, std::string_view id,
@@ -166,26 +157,26 @@ Value ContentDB::get_dialogue_item(std::string_view section, std::string_view id
 }
 
 Value ContentDB::get_chapter_dialogue_nodes(std::string_view chapter_id) const {
-  return or_object(_chapter_node_indices[chapter_id]);
+  return _chapter_node_indices[chapter_id].as_object();
 }
 
 Value ContentDB::get_chapter_dialogue_node(std::string_view chapter_id,
                                            std::string_view node_id) const {
-  return or_object(_chapter_node_indices[chapter_id][node_id]);
+  return _chapter_node_indices[chapter_id][node_id].as_object();
 }
 
 Value ContentDB::get_chapter_dialogue_events(std::string_view chapter_id) const {
-  return or_array(_bundle["chapter_dialogues"][chapter_id]["world_events"]);
+  return _bundle["chapter_dialogues"][chapter_id]["world_events"].as_array();
 }
 
 Value ContentDB::get_chapter_objects(std::string_view chapter_id) const {
-  return or_array(_bundle["chapter_dialogues"][chapter_id]["objects"]);
+  return _bundle["chapter_dialogues"][chapter_id]["objects"].as_array();
 }
 
 // Those of chapter 2, then those that services sell, then those that only chapter 3 knows.
 Value ContentDB::get_partner_profiles() const {
   const auto of_chapter = [this](std::string_view chapter) {
-    return or_array(_bundle["chapter_dialogues"][chapter]["partner_profiles"]);
+    return _bundle["chapter_dialogues"][chapter]["partner_profiles"].as_array();
   };
   Value profiles = of_chapter("chapter_2");
   for (const Value& service : get_definitions("services")) {

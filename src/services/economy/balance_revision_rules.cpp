@@ -18,8 +18,7 @@ Value BalanceRevisionRules::config() {
   const std::pair now(host().number, host().resources);
   if (settings.empty() || source != now) {
     source = now;
-    const Value read = TextTools::read_catalog("content/balance.json")["revision_v6"];
-    settings = read.is_object() ? read : Object{};
+    settings = TextTools::read_catalog("content/balance.json")["revision_v6"].as_object();
   }
   return settings;
 }

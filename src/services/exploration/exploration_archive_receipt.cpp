@@ -43,11 +43,6 @@ Value growth_rooms(const Value& floor) {
   return rooms;
 }
 
-// A record, or an empty one in the place of anything else.
-Value object_of(const Value& value) {
-  return value.is_object() ? value : Object{};
-}
-
 // The floor that an expedition ended on, as its history would keep it.
 Value current_floor(const Value& exploration) {
   const Value graph = exploration["current_floor_graph"];
@@ -83,7 +78,7 @@ Value ExplorationArchiveReceipt::from_exploration(const Value& exploration,
                 {"exploration_type", exploration.text("exploration_type")},
                 {"dungeon_id", exploration.text("dungeon_id")},
                 {"outcome", outcome},
-                {"admission_payment", object_of(exploration["admission_payment"])},
+                {"admission_payment", exploration["admission_payment"].as_object()},
                 {"last_floor", exploration.integer("current_floor")},
                 {"battle_wins", exploration.integer("battle_wins")},
                 {"elite_wins", exploration.integer("elite_wins")},
@@ -104,7 +99,7 @@ Value ExplorationArchiveReceipt::floor_receipt(const Value& floor) {
       {"cleared_count", floor["cleared_node_ids"].size()},
       {"movement_count", floor["movement_history"].size()},
       {"growth_rooms", growth_rooms(floor)},
-      {"special_room_schedule_snapshot", object_of(floor["special_room_schedule_snapshot"])}};
+      {"special_room_schedule_snapshot", floor["special_room_schedule_snapshot"].as_object()}};
 }
 
 Value ExplorationArchiveReceipt::receipt(const Value& record) {

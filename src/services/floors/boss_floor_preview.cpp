@@ -26,8 +26,7 @@ bool BossFloorPreview::eligible(const Value& exploration) {
 
 // Reads the floor that was made beforehand.
 Value BossFloorPreview::graph(const Value& exploration) {
-  const Value graph = exploration["boss_floor_preview"]["graph"];
-  return graph.is_object() ? graph : Object{};
+  return exploration["boss_floor_preview"]["graph"].as_object();
 }
 
 // Finds floors that are cut short or were changed since they were made.

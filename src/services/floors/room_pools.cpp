@@ -141,7 +141,7 @@ Value RoomPools::_normalized_id_array(const Value& ids) {
 
 // Makes one list of two.
 Value RoomPools::_merged_id_arrays(const Value& ids, const Value& more_ids) {
-  Value all = ids.is_array() ? ids : Value::array();
+  Value all = ids.as_array();
   for (const Value& id : more_ids) all.push(id);
   Value merged = Value::array();
   for (const Value& id : _normalized_id_array(all)) {

@@ -165,7 +165,7 @@ RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const 
   Value snapshot = _selection_snapshot(rooms, index, stream, before);
   snapshot.set("selection_mode", mode);
   snapshot.set("category_profile_id", category_profile.text_or("profile_id", "unconfigured"));
-  snapshot.set("category_weights", weights.is_object() ? weights : Object{});
+  snapshot.set("category_weights", weights.as_object());
   snapshot.set("required_room_kind", required_kind);
   if (!kind.snapshot.is_null()) snapshot.set("room_kind_selection", kind.snapshot);
   return {.selected_id = rooms[index].id,

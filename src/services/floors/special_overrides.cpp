@@ -135,7 +135,7 @@ void SpecialOverrides::_merge_override(Value& overrides, const std::string& slot
 
 // Writes some fields over a document.
 Value SpecialOverrides::_with_fields(const Value& document, const Value& fields) {
-  Value changed = document.is_object() ? document : Object{};
+  Value changed = document.as_object();
   for (const auto& [name, value] : fields.members()) changed.set(name, value);
   return changed;
 }

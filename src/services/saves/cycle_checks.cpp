@@ -141,7 +141,7 @@ void check_terminal(const Value& cycle, const Faults& faults) {
   faults.require(run["run_id"] == cycle["active_run_id"] &&
                      (run.has("phase7_terminal") || run.flag("phase7_terminal_pending")),
                  "terminal snapshot identity mismatch");
-  StateValidator::_validate_run(run.is_object() ? run : Object{}, faults.errors());
+  StateValidator::_validate_run(run.as_object(), faults.errors());
 }
 
 // Examines the run that a finished chapter is about to write.

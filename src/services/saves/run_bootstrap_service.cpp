@@ -36,6 +36,6 @@ Task<Value> RunBootstrapService::create_and_persist(
                    {"run_seed", seed},
                    {"generation", saved.integer("generation")},
                    {"document", saved["document"]},
-                   {"sync", saved["sync"].is_object() ? saved["sync"] : Object{}},
+                   {"sync", saved["sync"].as_object()},
                    {"persistence_gate", gate}};
 }

@@ -8,6 +8,5 @@ Value InteractionFeedback::empty() {
 
 // Nothing goes on in the world before it was seen.
 Value InteractionFeedback::pending(const Value& chapter) {
-  const Value receipt = chapter["interaction_feedback"]["pending"];
-  return receipt.is_object() ? receipt : Object{};
+  return chapter["interaction_feedback"]["pending"].as_object();
 }

@@ -6,17 +6,6 @@
 namespace battles {
 namespace {
 
-// The list under a name, or an empty one.
-Value list_of(const Value& document, std::string_view name) {
-  const Value list = document[name];
-  return list.is_array() ? list : Value::array();
-}
-
-Value object_of(const Value& document, std::string_view name) {
-  const Value object = document[name];
-  return object.is_object() ? object : Object{};
-}
-
 // The members of an object, each made into a T, ascending by name.
 template <class T>
 std::vector<T> sorted_members(const Value& object) {
@@ -49,7 +38,7 @@ Unit::Unit(const Value& from, Team team)
       role(document["role"]),
       owner_unit_id(document["owner_unit_id"].to_text()),
       summoner_unit_id(document["summoner_unit_id"].to_text()),
-      tags(list_of(document, "tags")),
+      tags(document["tags"].as_array()),
       boss_tag(document.flag("boss_tag")),
       prince(role.as_text() == "prince" || has_tag("prince")),
       summon(role.as_text() == "summon" || has_tag("summon")),
@@ -59,20 +48,20 @@ Unit::Unit(const Value& from, Team team)
       stats(document["stats"]),
       alive(stats.hp > 0),
       slowest_bp(document.integer("speed_penalty_floor_bp")),
-      summon_snapshot(object_of(document, "summon_snapshot")) {
+      summon_snapshot(document["summon_snapshot"].as_object()) {
   const Value initial = document["initial"];
   for (const auto& [skill_id, remaining] : initial["cooldowns"].members()) {
     set_cooldown(skill_id, remaining.as_int());
   }
   read_statuses(initial);
-  defense_stances = list_of(initial, "defense_stances");
-  timed_damage_buffs = list_of(initial, "timed_damage_buffs");
-  intent = object_of(initial, "intent");
+  defense_stances = initial["defense_stances"].as_array();
+  timed_damage_buffs = initial["timed_damage_buffs"].as_array();
+  intent = initial["intent"].as_object();
   phase = initial.integer("phase");
   phase_transitioned = initial.flag("phase_transitioned");
   if (initial.has("phase_threshold_bp")) phase_threshold_bp = initial.integer("phase_threshold_bp");
   normal_actions_completed = initial.integer("normal_actions_completed");
-  passive_state = object_of(initial, "passive_state");
+  passive_state = initial["passive_state"].as_object();
 }
 
 // Statuses are one record, or a list of them as reinforcements may bring it.
@@ -88,16 +77,16 @@ void Unit::read_statuses(const Value& initial) {
       } else if (kind == Status::kStun) {
         merged.set("stun", true);
       } else if (kind == Status::kBleed) {
-        merged.set("bleed", list_of(status, "layers"));
+        merged.set("bleed", status["layers"].as_array());
       }
     }
     statuses = merged;
   }
-  bleed = list_of(statuses, "bleed");
+  bleed = statuses["bleed"].as_array();
   weak_remaining_actions =
       statuses.integer("weak_remaining_actions", statuses.integer("weakness_remaining_actions"));
   stun = statuses.flag("stun");
-  shields = list_of(initial.has("shields") ? initial : statuses, "shields");
+  shields = (initial.has("shields") ? initial : statuses)["shields"].as_array();
 }
 
 bool Unit::has_tag(std::string_view tag) const {

@@ -354,7 +354,7 @@ RuleResult RuleInterpreter::apply_effects_atomically(const Value& state, const V
   RuleResult checked = validate_effects(effects);
   if (!checked.ok) return checked;
   const RulePath root("effects");
-  Value changed = state.is_object() ? state : Object{};
+  Value changed = state.as_object();
   for (size_t i = 0; i < effects.size(); ++i) {
     const Value& effect = *effects.find_at(i);
     if (effect.text("type") == "noop") continue;

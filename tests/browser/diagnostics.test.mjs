@@ -1,21 +1,10 @@
 import assert from 'node:assert/strict';
-import {after, before, test} from 'node:test';
+import {test} from 'node:test';
 
-import {serve} from '../../web/serve.mjs';
-import {Browser, eventually} from './browser.mjs';
+import {eventually} from './browser.mjs';
+import {showPage} from './show_page.mjs';
 
-let server;
-let browser;
-
-before(async () => {
-  server = await serve('build/web');
-  browser = await Browser.open(server.address_text);
-});
-
-after(async () => {
-  await browser?.close();
-  server.close();
-});
+const {server, browser} = await showPage();
 
 // Loads the game anew, opens the diagnostics of a phase from the list, and gives what they tell to
 // the page and to the console.

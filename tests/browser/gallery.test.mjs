@@ -1,11 +1,10 @@
 import assert from 'node:assert/strict';
 import {execFileSync} from 'node:child_process';
 import {readFile} from 'node:fs/promises';
-import {after, before, test} from 'node:test';
+import {test} from 'node:test';
 import {setTimeout} from 'node:timers/promises';
 
-import {serve} from '../../web/serve.mjs';
-import {Browser} from './browser.mjs';
+import {showPage} from './show_page.mjs';
 
 const WIDTH = 1080;
 const HEIGHT = 1920;
@@ -16,20 +15,9 @@ const PAGES = [0, 1, 2, 3, 4, 6, 7];
 const FIELD = {x: 540, y: 1225};  // of the second page
 const tab = (page) => ({x: WIDTH * (page + 0.5) / 8, y: 70});
 
-let server;
-let browser;
-
-before(async () => {
-  server = await serve('build/web');
-  browser = await Browser.open(server.address_text + 'gallery.html');
-  await browser.devtools('Emulation.setDeviceMetricsOverride',
-      {width: WIDTH, height: HEIGHT, deviceScaleFactor: 1, mobile: false});
-});
-
-after(async () => {
-  await browser?.close();
-  server.close();
-});
+const {browser} = await showPage('gallery.html');
+await browser.devtools('Emulation.setDeviceMetricsOverride',
+    {width: WIDTH, height: HEIGHT, deviceScaleFactor: 1, mobile: false});
 
 // Presses a place of the page and moves the mouse out of the way.
 async function click(place) {

@@ -1,30 +1,18 @@
 import assert from 'node:assert/strict';
-import {after, before, test} from 'node:test';
+import {test} from 'node:test';
 import {setTimeout} from 'node:timers/promises';
 
-import {serve} from '../../web/serve.mjs';
-import {Browser} from './browser.mjs';
+import {eventually} from './browser.mjs';
+import {showPage} from './show_page.mjs';
 
-let server;
-let browser;
-
-before(async () => {
-  server = await serve('build/web');
-  browser = await Browser.open(server.address_text + 'page_checks.html');
-});
-
-after(async () => {
-  await browser?.close();
-  server.close();
-});
+const {browser} = await showPage('page_checks.html');
 
 // Waits until the program has told all results, and gives them.
-async function results() {
-  for (const end = Date.now() + 30_000; Date.now() < end; await setTimeout(50)) {
+function results() {
+  return eventually(async () => {
     const told = await browser.run(`return {...document.documentElement.dataset}`);
-    if (told.visits) return told;
-  }
-  throw new Error('the program did not end its checks');
+    return told.visits && told;
+  }, 'saw the program end its checks');
 }
 
 test('the program reads answers of scripts and of a server, and offers files', async () => {

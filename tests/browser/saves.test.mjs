@@ -1,23 +1,11 @@
 import assert from 'node:assert/strict';
 import {readFile} from 'node:fs/promises';
-import {after, before, test} from 'node:test';
+import {test} from 'node:test';
 
-import {serve} from '../../web/serve.mjs';
-import {Browser} from './browser.mjs';
+import {showPage} from './show_page.mjs';
 
 const KEY = 'velmor-prince.checkpoints.v1';
-let server;
-let browser;
-
-before(async () => {
-  server = await serve('build/web');
-  browser = await Browser.open(server.address_text + 'user_folder.js');  // any page of the server
-});
-
-after(async () => {
-  await browser?.close();
-  server.close();
-});
+const {server, browser} = await showPage('user_folder.js');  // any page of the server
 
 // Opens the page anew, with a script that runs before all others.
 async function open(query = '', script = '') {

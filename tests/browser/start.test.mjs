@@ -2,11 +2,12 @@ import assert from 'node:assert/strict';
 import {execFileSync} from 'node:child_process';
 import {mkdtemp, readFile, readdir, rm} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
-import {after, before, test} from 'node:test';
+import {test} from 'node:test';
 import {gzipSync} from 'node:zlib';
 
 import {serve} from '../../web/serve.mjs';
-import {Browser, eventually} from './browser.mjs';
+import {eventually} from './browser.mjs';
+import {showPage} from './show_page.mjs';
 
 // Places of the page. At the first one the boot screen has a valley, and the list only its paper.
 const EMPTY = {x: 640, y: 600};
@@ -15,18 +16,7 @@ const RETRY = {x: 640, y: 474};
 const PAPER = [0xee, 0xe5, 0xd4];
 const near = (colour) => colour.every((part, i) => Math.abs(part - PAPER[i]) < 12);
 
-let server;
-let browser;
-
-before(async () => {
-  server = await serve('build/web');
-  browser = await Browser.open(server.address_text);
-});
-
-after(async () => {
-  await browser?.close();
-  server.close();
-});
+const {server, browser} = await showPage();
 
 const bootScreenGoes = () =>
   eventually(async () => near(await browser.colour(EMPTY.x, EMPTY.y)), 'saw the boot screen go');

@@ -1,0 +1,15 @@
+import {after} from 'node:test';
+
+import {serve} from '../../web/serve.mjs';
+import {Browser} from './browser.mjs';
+
+// Serves the web build and shows one of its pages until the tests of a file have ended.
+export async function showPage(page = '') {
+  const server = await serve('build/web');
+  const browser = await Browser.open(server.address_text + page);
+  after(async () => {
+    await browser.close();
+    server.close();
+  });
+  return {server, browser};
+}

@@ -6,6 +6,10 @@ import {Browser} from '../tests/browser/browser.mjs';
 import {serve} from '../web/serve.mjs';
 
 const [file, seconds = 3, url] = process.argv.slice(2);
+if (!file) {
+  console.error('usage: node tools/screenshot_page.mjs FILE.png [SECONDS] [URL]');
+  process.exit(2);
+}
 const server = await serve('build/web');
 const browser = await Browser.open(url ?? server.address_text);
 await setTimeout(seconds * 1000);

@@ -9,6 +9,7 @@
 #include "platform/cloud_store.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
+#include "ui_dev/art/art_stream.h"
 #include "ui_dev/boot_loading_screen.h"
 
 namespace {
@@ -31,7 +32,8 @@ void ApplicationEntry::ready() {
 // Prepares everything that the first scene needs, and opens it.
 Task<> ApplicationEntry::start_up() {
   for (int frame = 0; frame < 2; ++frame) co_await next_frame();
-  for (const char* const service : {"ArtStream", "PlatformAds"}) {
+  root()->add<ArtStream>();
+  for (const char* const service : {"PlatformAds"}) {
     root()->add<Node>().set_name(service);
   }
   const std::string title = PlayerText::resolve(PlayerText::text(kTitle));

@@ -1,6 +1,6 @@
 #include "ui_dev/content_detail_panel.h"
 
-#include "ui_dev/feature_icon_art.h"
+#include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/ui_paper_dialog.h"
 
 Control& ContentDetailPanel::open(Control& parent, const std::string& title,

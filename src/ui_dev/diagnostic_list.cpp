@@ -11,7 +11,7 @@
 #include "ui_dev/phase1_diagnostics.h"
 #include "ui_dev/phase2_diagnostics.h"
 #include "ui_dev/phase3_diagnostics.h"
-#include "ui_dev/phase8_art.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_motion.h"
 #include "ui_dev/ui_ornament.h"

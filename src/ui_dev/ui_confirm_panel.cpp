@@ -1,6 +1,6 @@
 #include "ui_dev/ui_confirm_panel.h"
 
-#include "ui_dev/phase8_item_art.h"
+#include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/ui_paper_dialog.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "engine/control/centered.h"
 #include "engine/control/stage.h"
 #include "services/text/player_text.h"
-#include "ui_dev/phase8_art.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/ui_modal_input.h"
 #include "ui_dev/ui_motion.h"
 #include "ui_dev/ui_shade.h"

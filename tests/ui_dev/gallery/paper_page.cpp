@@ -9,7 +9,7 @@
 #include "engine/control/slider.h"
 #include "engine/control/stage.h"
 #include "ui_dev/content_detail_panel.h"
-#include "ui_dev/phase8_art.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/ui_confirm_panel.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_motion.h"

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <span>
+
+#include "ui_dev/art/art_table.h"
+
+// Who and what the third chapter shows.
+class Chapter3Art {
+ public:
+  static const std::span<const ArtName> SCENES;
+  static const std::span<const ArtRegion> UNITS;
+  static const std::span<const ArtRegion> PORTRAITS;
+  // Names in dialogues, some of them of people who had another one before.
+  static const std::span<const ArtName> SPEAKERS;
+};

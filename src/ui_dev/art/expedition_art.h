@@ -1,0 +1,12 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/draw/picture.h"
+
+// What a way out of a dungeon looks like.
+class ExpeditionArt {
+ public:
+  static std::shared_ptr<Picture> exit_texture(const std::string& kind);
+};

@@ -68,6 +68,20 @@ Known known_to_events(const ContentDB& content) {
   return known(names_of(context["stats"]), std::move(flags));
 }
 
+// Adds how events can leave the wagon's ruins behind.
+void add_ruins_states(const ContentDB& content, Names& flags) {
+  for (const Value& event : content.get_definitions("events")) {
+    for (const Value& choice : event["choices"]) {
+      for (const char* outcome : {"success_effects", "failure_effects"}) {
+        for (const Value& effect : choice[outcome]) {
+          if (effect.text("key") != "gray_wolf_ruins_state") continue;
+          flags.insert("gray_wolf_ruins_" + effect.text("value"));
+        }
+      }
+    }
+  }
+}
+
 // Conversations know more: where the prince is, how the long stories stand, which dungeons are
 // open.
 Known known_to_dialogues(const ContentDB& content, const Known& events) {
@@ -80,6 +94,7 @@ Known known_to_dialogues(const ContentDB& content, const Known& events) {
       flags.insert(std::string(series) + std::string(state));
     }
   }
+  add_ruins_states(content, flags);
   return {events.stat, [events, flags](const std::string& name) {
             return flags.contains(name) || events.flag(name);
           }};

@@ -113,7 +113,6 @@ std::string UiDialogueOptions::chapter_choice(const Value& choice, const Content
 
 Button& UiDialogueOptions::mark(Button& button, const std::string& id) {
   constexpr float kLeastHeight = 152;
-  constexpr float kAroundColumn = 56;
   const Kind& kind = kind_of(id);
   button.set_note("npc_option_kind", std::string(kind.id));
   const auto column = button.note<Weak<Control>>("choice_column");
@@ -123,8 +122,7 @@ Button& UiDialogueOptions::mark(Button& button, const std::string& id) {
                                           : UiDesign::MUTED;
   const char* const caption = DisplayLocale::is_english() ? kind.english : kind.chinese;
   column->insert(0, UiDesign::tag(caption, tint)).set_name("DialogueOptionKind");
-  button.set_note("choice_min_height", kLeastHeight);
-  return button.set_min_height(std::max(kLeastHeight, column->needed_height() + kAroundColumn));
+  return button.set_min_height(kLeastHeight);
 }
 
 void UiDialogueOptions::arrange(Node& parent) {

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/control/stage.h"
+#include "ui_dev/inventory/ui_drag_board.h"
 
 namespace {
 
@@ -65,6 +66,7 @@ void UiModalInput::_capture(Node& node, const Control& overlay) {
   if (&node == &overlay) return;
   Control* const control = node.as_control();
   if (control && !control->note<bool>("ui_retired")) {
+    if (auto* const board = dynamic_cast<UiDragBoard*>(control)) board->_cancel(false);
     auto lock = control->note<std::weak_ptr<Lock>>("modal_lock").lock();
     if (!lock) {
       lock = std::make_shared<Lock>(*control);

@@ -7,6 +7,7 @@
 #include "engine/control/button.h"
 #include "engine/control/stage.h"
 #include "ui_dev/boot_loading_screen.h"
+#include "ui_dev/inventory/ui_drag_board.h"
 #include "ui_dev/ui_modal_input.h"
 #include "ui_dev/ui_page_turn.h"
 #include "ui_dev/ui_shade.h"
@@ -51,6 +52,7 @@ void quiet(Node& node) {
     control->set_hits(Hits::kIgnore);
     control->set_focusable(false);
     if (auto* const button = dynamic_cast<Button*>(control)) button->set_disabled(true);
+    if (auto* const board = dynamic_cast<UiDragBoard*>(control)) board->_cancel(false);
   }
   for (const auto& child : node.children()) quiet(*child);
 }

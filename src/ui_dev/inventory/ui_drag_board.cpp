@@ -70,7 +70,8 @@ bool is_compatible(const Value& payload, const Value& target) {
 Panel& UiDragBoard::add_tile(Control& parent, const std::string& title, const std::string& subtitle,
                              const Value& payload, const Value& target, float height,
                              const std::string& item_art_id) {
-  auto& tile = parent.add<TilePanel>([this, payload, target] { tap(payload.as_object(), target.as_object()); });
+  auto& tile = parent.add<TilePanel>(
+      [this, payload, target] { tap(payload.as_object(), target.as_object()); });
   tile.set_min_height(height).grow_width().set_hits(payload.flag("scrollable") ? Hits::kPass
                                                                                : Hits::kStop);
   const bool is_fighter = payload.text("kind") == "formation";
@@ -218,8 +219,8 @@ void UiDragBoard::highlight(const Tile* hovered) {
     const bool takes = &tile == hovered && is_compatible(press_->tile.payload, tile.target);
     const bool marked = is_selected || takes;
     if (!tile.control || std::exchange(tile.marked, marked) == marked) continue;
-    tile.control->set_style(Part::kNormal,
-                            marked ? UiDesign::box(UiDesign::SELECTED, UiDesign::GOLD, 3)
-                                   : UiDesign::box());
+    tile.control->set_style(
+        Part::kNormal,
+        marked ? UiDesign::box(UiDesign::SELECTED, UiDesign::GOLD, 3) : UiDesign::box());
   }
 }

@@ -4,6 +4,7 @@
 #include "lab/balance/phase3_balance_runner.h"
 #include "lab/balance/phase3_build_resolver.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/content_checks/content_loader.h"
 #include "sim/battle/battle_simulator.h"
 
 namespace {
@@ -13,7 +14,7 @@ struct Suite {
   Value bundle;
 
   Suite() {
-    content.load_from_root();
+    ContentLoader::load_from_root(content);
     const Value read = Phase3BalanceRunner::load_bundle();
     bundle = Phase3BuildResolver::resolve_bundle(content, read["bundle"])["bundle"];
   }

@@ -6,8 +6,8 @@
 #include "console/kept_content.h"
 #include "core/finish.h"
 #include "services/battles/battle_playback_model.h"
-#include "services/battles/battle_session_service.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/commands/battle_session_service.h"
 #include "services/saves/testing/played.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "services/builds/runtime_build_resolver.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 namespace {
 

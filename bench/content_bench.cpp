@@ -4,13 +4,14 @@
 #include "core/json.h"
 #include "services/content/content_db.h"
 #include "services/content/content_files.h"
+#include "services/content_checks/content_loader.h"
 
 namespace {
 
 // What loading the content costs at least: reading and parsing its files.
 void read_content(benchmark::State& state) {
   for (auto _ : state) {
-    benchmark::DoNotOptimize(ContentFiles::read(*host().resources, ContentDB::DEFAULT_ROOT));
+    benchmark::DoNotOptimize(ContentFiles::read(*host().resources, ContentLoader::DEFAULT_ROOT));
   }
 }
 BENCHMARK(read_content);
@@ -18,7 +19,8 @@ BENCHMARK(read_content);
 void load_content(benchmark::State& state) {
   for (auto _ : state) {
     ContentDB content;
-    if (!content.load_from_root().flag("ok")) state.SkipWithError("the content is refused");
+    if (!ContentLoader::load_from_root(content).flag("ok"))
+      state.SkipWithError("the content is refused");
   }
 }
 BENCHMARK(load_content);

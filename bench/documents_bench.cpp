@@ -4,8 +4,8 @@
 #include "console/kept_content.h"
 #include "core/canonical_json.h"
 #include "services/campaign/campaign_transition.h"
-#include "services/saves/state_validator.h"
 #include "services/saves/testing/played.h"
+#include "services/state_checks/state_validator.h"
 
 namespace {
 

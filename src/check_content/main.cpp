@@ -6,6 +6,7 @@
 #include "console/kept_content.h"
 #include "core/host.h"
 #include "services/content/content_files.h"
+#include "services/content_checks/content_loader.h"
 
 namespace {
 
@@ -23,9 +24,9 @@ void print(const Value& records, SourceLines& lines) {
 // content hash. Ends with 1 when the game would refuse the content. Content without faults is
 // looked over for what could still spoil a run.
 int main(int argc, char** argv) {
-  const Value errors = ChosenContent::use(argc > 1 ? argv[1] : ContentDB::DEFAULT_ROOT, false);
-  const Value bundle = ContentFiles::read(*host().resources, ContentDB::DEFAULT_ROOT)["bundle"];
-  SourceLines lines(*host().resources, ContentDB::DEFAULT_ROOT, bundle);
+  const Value errors = ChosenContent::use(argc > 1 ? argv[1] : ContentLoader::DEFAULT_ROOT, false);
+  const Value bundle = ContentFiles::read(*host().resources, ContentLoader::DEFAULT_ROOT)["bundle"];
+  SourceLines lines(*host().resources, ContentLoader::DEFAULT_ROOT, bundle);
   print(errors, lines);
   const ContentDB& content = KeptObject<ContentDB>::get();
   const Value findings = errors.empty() ? ContentLint::run(content) : Value();

@@ -4,9 +4,9 @@
 #include "console/kept_content.h"
 #include "console/kept_saves.h"
 #include "services/battles/battle_playback_model.h"
-#include "services/battles/battle_revive_rules.h"
-#include "services/battles/battle_session_service.h"
-#include "services/battles/expedition_skill_rules.h"
+#include "services/campaign/battle_revive_rules.h"
+#include "services/commands/battle_session_service.h"
+#include "services/documents/expedition_skill_rules.h"
 
 // The replay that all calls watch.
 template <>

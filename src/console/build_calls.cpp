@@ -15,9 +15,12 @@
 #include "services/builds/skill_snapshots.h"
 #include "services/builds/summon_blueprints.h"
 #include "services/builds/unit_snapshots.h"
+#include "services/content/balance_settings.h"
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/economy/equipment_batch_policy.h"
+#include "services/economy/equipment_selling.h"
+#include "services/economy/partner_gifts.h"
 #include "sim/battle/build_effect_schema.h"
 
 namespace {
@@ -113,7 +116,7 @@ void add_level_up_calls(Console& console) {
 }
 
 void add_economy_calls(Console& console) {
-  console.add("BalanceRevisionRules.config", &BalanceRevisionRules::config);
+  console.add("BalanceRevisionRules.config", &BalanceSettings::read);
   console.add("BalanceRevisionRules.death_time", &BalanceRevisionRules::death_time);
   console.add("BalanceRevisionRules.migrate_time", &BalanceRevisionRules::migrate_time);
   console.add("BalanceRevisionRules.legacy_reward", &BalanceRevisionRules::legacy_reward,
@@ -124,16 +127,15 @@ void add_economy_calls(Console& console) {
       +[](const Value& chapter, const Value& shop, const ContentDB& content) {
         return BalanceRevisionRules::daily_offers(chapter, shop, &content);
       });
-  console.add("BalanceRevisionRules.daily_partners", &BalanceRevisionRules::daily_partners);
-  console.add("BalanceRevisionRules.karl_loot", &BalanceRevisionRules::karl_loot);
-  console.add("BalanceRevisionRules.sell_price", &BalanceRevisionRules::sell_price);
-  console.add("BalanceRevisionRules.sell_location", &BalanceRevisionRules::sell_location);
-  console.add("BalanceRevisionRules._sellable_instance", &BalanceRevisionRules::_sellable_instance);
-  console.add("BalanceRevisionRules.sell_equipment", &BalanceRevisionRules::sell_equipment);
-  console.add("BalanceRevisionRules.sell_equipment_batch",
-              &BalanceRevisionRules::sell_equipment_batch);
+  console.add("BalanceRevisionRules.daily_partners", &PartnerGifts::daily_partners);
+  console.add("BalanceRevisionRules.karl_loot", &PartnerGifts::karl_loot);
+  console.add("BalanceRevisionRules.sell_price", &EquipmentSelling::sell_price);
+  console.add("BalanceRevisionRules.sell_location", &EquipmentSelling::sell_location);
+  console.add("BalanceRevisionRules._sellable_instance", &EquipmentSelling::_sellable_instance);
+  console.add("BalanceRevisionRules.sell_equipment", &EquipmentSelling::sell_equipment);
+  console.add("BalanceRevisionRules.sell_equipment_batch", &EquipmentSelling::sell_equipment_batch);
   console.add("BalanceRevisionRules.remove_equipment_instance",
-              &BalanceRevisionRules::remove_equipment_instance);
+              &EquipmentSelling::remove_equipment_instance);
 
   console.add("EquipmentBatchPolicy.allowed", &EquipmentBatchPolicy::allowed);
   console.add("EquipmentBatchPolicy.build_tags", &EquipmentBatchPolicy::build_tags);

@@ -2,10 +2,11 @@
 #include "console/kept_content.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/chapter3_state.h"
-#include "services/campaign/chapter_context.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
-#include "services/campaign/meta_cycle_rules.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/meta_cycle_rules.h"
+#include "services/state_checks/campaign_checks.h"
 
 void add_campaign_calls(Console& console) {
   console.add("ChapterContext.create_campaign", &ChapterContext::create_campaign, {"demo7"});
@@ -23,7 +24,7 @@ void add_campaign_calls(Console& console) {
   console.add("ChapterContext.last_day", &ChapterContext::last_day);
   console.add("ChapterContext.growth_budget", &ChapterContext::growth_budget);
   console.add("ChapterContext.definition_available", &ChapterContext::definition_available);
-  console.add("ChapterContext.validate", &ChapterContext::validate);
+  console.add("ChapterContext.validate", &CampaignChecks::validate);
 
   console.add("Chapter3State.create", &Chapter3State::create);
   console.add("Chapter3State.validate", &Chapter3State::validate);

@@ -6,6 +6,7 @@
 #include "console/kept_content.h"
 #include "core/host.h"
 #include "services/content/content_files.h"
+#include "services/content_checks/content_loader.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ Value ChosenContent::use(const std::string& folder, bool unchecked) {
   const Value read = ContentFiles::read(DiskFiles("/"), absolute, unchecked);
   if (!read.flag("ok")) return read["errors"];
   ContentDB& content = KeptObject<ContentDB>::get();
-  if (!unchecked) return content.load_bundle(read["bundle"])["errors"];
+  if (!unchecked) return ContentLoader::load_bundle(content, read["bundle"])["errors"];
   content.load_unchecked(read["bundle"]);
   return Value::array();
 }

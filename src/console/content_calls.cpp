@@ -1,8 +1,11 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
 #include "services/content/dialogue_copy.h"
-#include "services/content/dialogue_data.h"
+#include "services/content_checks/content_loader.h"
+#include "services/content_checks/content_validator.h"
+#include "services/content_checks/dialogue_validation.h"
 #include "services/rooms/event_resolver.h"
+#include "services/world/dialogue_data.h"
 
 // An index is given as {by_category}: category to id to definition.
 template <>
@@ -28,9 +31,10 @@ struct Argument<DefinitionIndex> {
 };
 
 void add_content_calls(Console& console) {
-  console.add("ContentDB.load_from_root", &ContentDB::load_from_root, {ContentDB::DEFAULT_ROOT});
-  console.add("ContentDB.load_bundle", &ContentDB::load_bundle);
-  console.add("ContentDB.validate_bundle", &ContentDB::validate_bundle);
+  console.add("ContentDB.load_from_root", &ContentLoader::load_from_root,
+              {ContentLoader::DEFAULT_ROOT});
+  console.add("ContentDB.load_bundle", &ContentLoader::load_bundle);
+  console.add("ContentDB.validate_bundle", &ContentValidator::validate_bundle);
   console.add("ContentDB.canonical_json", &ContentDB::canonical_json);
   console.add("ContentDB.is_loaded", &ContentDB::is_loaded);
   console.add("ContentDB.get_content_version", &ContentDB::get_content_version);
@@ -60,7 +64,11 @@ void add_content_calls(Console& console) {
   console.add("DialogueData.entry_node", &DialogueData::entry_node);
   console.add("DialogueData.topic_text", &DialogueData::topic_text);
   console.add("DialogueData.tag_reply", &DialogueData::tag_reply);
-  console.add("DialogueData.validate", &DialogueData::validate);
+  console.add(
+      "DialogueData.validate",
+      +[](const Value& dialogue, const Value& strings, const DefinitionIndex& index) {
+        return DialogueValidation(dialogue, strings, index).run();
+      });
   console.add("DialogueCopy.text", &DialogueCopy::text, {"zh_cn"});
   console.add("DialogueCopy.chatter_text", &DialogueCopy::chatter_text);
   console.add("EventResolver._rule_context", &EventResolver::_rule_context);

@@ -1,11 +1,12 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
-#include "services/rooms/hidden_room_rules.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/hidden_room_rules.h"
+#include "services/documents/special_room_runtime.h"
 #include "services/rooms/special_room_rules.h"
-#include "services/rooms/special_room_runtime.h"
 
 void add_room_calls(Console& console) {
-  console.add("SpecialRoomRules.empty", &SpecialRoomRules::empty);
+  console.add("SpecialRoomRules.empty", &ExplorationState::no_special_rooms);
   console.add("SpecialRoomRules.migrate_chapter", &SpecialRoomRules::migrate_chapter);
   console.add("SpecialRoomRules.needs_floor_snapshot", &SpecialRoomRules::needs_floor_snapshot);
   console.add("SpecialRoomRules.ensure_floor", &SpecialRoomRules::ensure_floor);

@@ -2,12 +2,12 @@
 #include "console/kept_saves.h"
 #include "core/is.h"
 #include "platform/cloud_store.h"
-#include "services/saves/run_bootstrap_service.h"
+#include "services/commands/run_bootstrap_service.h"
 #include "services/saves/save_migrations.h"
 #include "services/saves/state_factory.h"
-#include "services/saves/state_validator.h"
 #include "services/saves/wave2_run_state.h"
 #include "services/saves/web_persistence_bridge.h"
+#include "services/state_checks/state_validator.h"
 #include "sim/rng/rng_service.h"
 
 // A file's error is given by its number, 0 for none.

@@ -1,14 +1,16 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
+#include "services/documents/action_gate_rules.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_archive_receipt.h"
-#include "services/exploration/exploration_exit_rules.h"
-#include "services/exploration/exploration_state.h"
-#include "services/world/action_gate_rules.h"
-#include "services/world/beggar_quest_rules.h"
-#include "services/world/chapter1_state.h"
+#include "services/rooms/exploration_exit_rules.h"
+#include "services/state_checks/chapter1_state_checks.h"
+#include "services/state_checks/exploration_state_checks.h"
+#include "services/stories/beggar_quest_rules.h"
 #include "services/world/day_time_service.h"
-#include "services/world/interaction_feedback.h"
-#include "services/world/stamina_rules.h"
 
 void add_world_calls(Console& console) {
   const std::vector<Value> no_errors = {Value::array()};
@@ -16,7 +18,7 @@ void add_world_calls(Console& console) {
   console.add("Chapter1State.blocking_reason", &Chapter1State::blocking_reason);
   console.add("Chapter1State.has_unresolved_event", &Chapter1State::has_unresolved_event);
   console.add("Chapter1State.migrate_legacy", &Chapter1State::migrate_legacy);
-  console.add("Chapter1State.validate", &Chapter1State::validate);
+  console.add("Chapter1State.validate", &Chapter1StateChecks::validate);
   console.add("InteractionFeedback.empty", &InteractionFeedback::empty);
   console.add("InteractionFeedback.pending", &InteractionFeedback::pending);
   console.add("ActionGateRules.milestone_state", &ActionGateRules::milestone_state);
@@ -46,8 +48,8 @@ void add_world_calls(Console& console) {
   console.add("ExplorationState.blocking_reason", &ExplorationState::blocking_reason);
   console.add("ExplorationState.current_room_is_safe", &ExplorationState::current_room_is_safe);
   console.add("ExplorationState.migrate_legacy", &ExplorationState::migrate_legacy);
-  console.add("ExplorationState.validate", &ExplorationState::validate);
-  console.add("ExplorationExitRules.empty", &ExplorationExitRules::empty);
+  console.add("ExplorationState.validate", &ExplorationStateChecks::validate);
+  console.add("ExplorationExitRules.empty", &ExplorationState::no_exits);
   console.add("ExplorationExitRules.initialize_floor", &ExplorationExitRules::initialize_floor);
   console.add("ExplorationExitRules.summaries", &ExplorationExitRules::summaries);
   console.add("ExplorationExitRules.current_exit", &ExplorationExitRules::current_exit);

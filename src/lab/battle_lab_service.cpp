@@ -2,7 +2,7 @@
 
 #include "core/text_format.h"
 #include "lab/preset_resolver.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 // Takes from the chapter state what a run begins with.
 Value BattleLabService::default_preset() const {

@@ -6,7 +6,7 @@
 #include "services/content/content_db.h"
 #include "services/content/content_vocabulary.h"
 #include "services/content/word_list.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 // The battle laboratory: fights trial battles with any build of the prince, outside of every run.
 //

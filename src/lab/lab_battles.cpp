@@ -9,8 +9,8 @@
 #include "lab/lab_messages.h"
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/encounter_scaling.h"
-#include "services/builds/fighters.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/documents/fighters.h"
 #include "services/text/player_text.h"
 #include "sim/battle/battle_simulator.h"
 

@@ -6,7 +6,7 @@
 
 #include "lab/battle_lab_service.h"
 #include "lab/lab_damage_ledger.h"
-#include "services/builds/fighters.h"
+#include "services/documents/fighters.h"
 #include "sim/rng/rng_service.h"
 
 namespace {

@@ -8,11 +8,11 @@
 #include "core/text_format.h"
 #include "lab/lab_messages.h"
 #include "services/builds/battle_input_builder.h"
-#include "services/builds/fighters.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/unit_snapshots.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/fighters.h"
 #include "services/text/player_text.h"
-#include "services/world/chapter1_state.h"
 
 using namespace lab_messages;
 

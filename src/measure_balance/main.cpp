@@ -8,6 +8,7 @@
 #include "lab/balance/formal_summary.h"
 #include "lab/balance/phase3_balance_runner.h"
 #include "measure_balance/balance_table.h"
+#include "services/content_checks/content_loader.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ int main(int argc, char** argv) {
     return 2;
   }
   ContentDB content;
-  const Value loaded = content.load_from_root();
+  const Value loaded = ContentLoader::load_from_root(content);
   for (const Value& error : loaded["errors"]) {
     std::printf("%s: %s\n", error.text("path").c_str(), error.text("message").c_str());
   }

@@ -1,6 +1,6 @@
 #include "sweep_battles/sample_company.h"
 
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "sweep_floors/expedition.h"
 
 #include "services/builds/encounter_scaling.h"
-#include "services/exploration/exploration_exit_rules.h"
+#include "services/documents/stamina_rules.h"
 #include "services/floors/floor_graph_generator.h"
 #include "services/floors/room_filter.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/special_room_rules.h"
-#include "services/world/stamina_rules.h"
 
 namespace {
 

@@ -12,6 +12,7 @@
 #include "console/kept_content.h"
 #include "core/json.h"
 #include "core/log.h"
+#include "services/content_checks/content_loader.h"
 #include "sweep_floors/floor_tally.h"
 
 namespace {
@@ -64,7 +65,7 @@ bool collect(const Counter& counter, FloorTally& tally) {
 // Generates every floor of every expedition in a folder of content, for many runs and on all cores:
 // sweep_floors [FOLDER] [RUNS]. Ends with 1 when a floor cannot be generated.
 int main(int argc, char** argv) {
-  const Value errors = ChosenContent::use(argc > 1 ? argv[1] : ContentDB::DEFAULT_ROOT, true);
+  const Value errors = ChosenContent::use(argc > 1 ? argv[1] : ContentLoader::DEFAULT_ROOT, true);
   for (const Value& error : errors) {
     std::printf("%s: %s\n", error.text("path").c_str(), error.text("message").c_str());
   }

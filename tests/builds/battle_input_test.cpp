@@ -1,6 +1,6 @@
 #include "builds/build_fixture.h"
 #include "core/canonical_json.h"
-#include "services/battles/expedition_skill_rules.h"
+#include "services/documents/expedition_skill_rules.h"
 
 namespace {
 

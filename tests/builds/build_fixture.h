@@ -8,7 +8,7 @@
 #include "console/kept_content.h"
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/runtime_build_resolver.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 // Builds and battles with a small bundle of content.
 class BuildFixture : public testing::Test {

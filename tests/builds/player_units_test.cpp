@@ -1,6 +1,6 @@
 #include "builds/build_fixture.h"
 #include "core/testing/changed.h"
-#include "services/world/beggar_quest_rules.h"
+#include "services/stories/beggar_quest_rules.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "services/content/content_db.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/testing/sample_bundle.h"
+#include "services/content_checks/content_validator.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ std::string told(const Value& error, const Value& bundle) {
 
 TEST(ContentChecks, AcceptsTheSamples) {
   for (const Value& bundle : {SampleBundle::chapter_1(), SampleBundle::all_chapters()}) {
-    const Value result = ContentDB::validate_bundle(bundle);
+    const Value result = ContentValidator::validate_bundle(bundle);
     EXPECT_EQ(Json::write_indented(result["errors"]), "[]");
   }
 }
@@ -80,7 +81,7 @@ TEST(ContentChecks, TellsEveryFault) {
     const Value normal = ContentNormalForm::of(broken);
     const bool is_open = variant[variant.size() - 1] == "...";
     Value found = Value::array({variant[0], variant[1]});
-    for (const Value& error : ContentDB::validate_bundle(broken)["errors"]) {
+    for (const Value& error : ContentValidator::validate_bundle(broken)["errors"]) {
       const std::string fault = told(error, normal);
       if (!is_open || variant.contains(fault)) found.push(fault);
     }
@@ -112,7 +113,7 @@ TEST(ContentChecks, NamesWhatAFaultConcerns) {
   for (const auto& test : kCases) {
     const Value broken = changed_bundle(SampleBundle::chapter_1(), test.way, test.value);
     Value concerned = "no such fault";
-    for (const Value& error : ContentDB::validate_bundle(broken)["errors"]) {
+    for (const Value& error : ContentValidator::validate_bundle(broken)["errors"]) {
       if (error.text("code") == test.code) concerned = error["content_id"];
     }
     EXPECT_EQ(concerned, test.content_id) << test.way;

@@ -9,6 +9,8 @@
 #include "core/testing/test_host.h"
 #include "services/content/content_files.h"
 #include "services/content/testing/sample_bundle.h"
+#include "services/content_checks/content_loader.h"
+#include "services/content_checks/content_validator.h"
 
 namespace {
 
@@ -21,7 +23,7 @@ Value changed(Args... args) {
 }
 
 std::string hash_of(const Value& bundle) {
-  return ContentDB::validate_bundle(bundle).text("content_hash");
+  return ContentValidator::validate_bundle(bundle).text("content_hash");
 }
 
 // The same document with all members of its objects in the opposite order.
@@ -85,7 +87,7 @@ TEST(ContentDB, KeepsWhatItHasWhenALoadFails) {
   EXPECT_EQ(content.get_definition("maps", "map_ch1_camp"), Object{});
   EXPECT_EQ(content.get_known_effect_types().size(), 6u);
 
-  const Value result = content.load_bundle(SampleBundle::chapter_1());
+  const Value result = ContentLoader::load_bundle(content, SampleBundle::chapter_1());
   EXPECT_EQ(result.names(),
             (std::vector<std::string>{"ok", "status", "errors", "content_schema_version",
                                       "content_version", "content_hash", "definition_count"}));
@@ -93,7 +95,8 @@ TEST(ContentDB, KeepsWhatItHasWhenALoadFails) {
   const std::string hash = content.get_content_hash();
   EXPECT_EQ(hash, Sha256::hex(ContentDB::canonical_json(content.export_bundle()).text("text")));
 
-  const Value refused = content.load_bundle(changed("balance", "schema_version", 3));
+  const Value refused =
+      ContentLoader::load_bundle(content, changed("balance", "schema_version", 3));
   EXPECT_EQ(
       Json::write(refused),
       R"({"ok":false,"status":"FAIL","errors":[{"code":"unsupported_schema_version",)"
@@ -106,7 +109,7 @@ TEST(ContentDB, KeepsWhatItHasWhenALoadFails) {
 
 TEST(ContentDB, AnswersByIdAndCategory) {
   ContentDB content;
-  ASSERT_TRUE(content.load_bundle(SampleBundle::all_chapters()).flag("ok"));
+  ASSERT_TRUE(ContentLoader::load_bundle(content, SampleBundle::all_chapters()).flag("ok"));
   Value unit = content.get_definition("units", "unit_ch1_goblin");
   EXPECT_EQ(unit, content.get_definition("unit_ch1_goblin"));
   unit.set("tags", 0, "changed");
@@ -163,7 +166,7 @@ TEST(ContentDB, TellsWhichFilesCannotBeRead) {
       world.resources.remove(path);
     ContentDB content;
     std::string told;
-    for (const Value& error : content.load_from_root("content/")["errors"]) {
+    for (const Value& error : ContentLoader::load_from_root(content, "content/")["errors"]) {
       told += error.text("code") + " " + error.text("path") + " " + error.text("message") + "\n";
     }
     if (before.ok()) world.resources.write(path, before.text);

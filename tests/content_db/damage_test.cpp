@@ -7,6 +7,7 @@
 #include "services/content/content_db.h"
 #include "services/content/content_files.h"
 #include "services/content/testing/sample_bundle.h"
+#include "services/content_checks/content_validator.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ TEST(ContentDB, SurvivesAnyDamageToItsFiles) {
     const std::string sound = files.read(path).text;
     files.write(path, damaged(sound, random));
     const Value read = ContentFiles::read(files, "content");
-    const Value result = read.flag("ok") ? ContentDB::validate_bundle(read["bundle"]) : read;
+    const Value result = read.flag("ok") ? ContentValidator::validate_bundle(read["bundle"]) : read;
     ASSERT_EQ(result.flag("ok"), result["errors"].empty()) << path;
     files.write(path, sound);
   }

@@ -1,4 +1,4 @@
-#include "services/content/dialogue_data.h"
+#include "services/world/dialogue_data.h"
 
 #include <gtest/gtest.h>
 

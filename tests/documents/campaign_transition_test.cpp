@@ -4,7 +4,7 @@
 
 #include "documents/errors_of.h"
 #include "services/battles/battle_records.h"
-#include "services/battles/battle_revive_rules.h"
+#include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/saves/testing/played.h"

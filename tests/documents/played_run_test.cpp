@@ -5,10 +5,12 @@
 #include "core/finish.h"
 #include "core/json.h"
 #include "core/testing/test_host.h"
-#include "services/battles/battle_session_service.h"
 #include "services/builds/level_up_service.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/commands/battle_session_service.h"
 #include "services/economy/balance_revision_rules.h"
+#include "services/economy/equipment_selling.h"
+#include "services/economy/partner_gifts.h"
 #include "services/saves/daily_checkpoint_save_service.h"
 #include "services/saves/testing/played.h"
 
@@ -95,9 +97,9 @@ class PlayedRunTest : public testing::Test {
                     {"equipment_slot", piece["equipment_slot"]},
                     {"rarity", piece["rarity"]},
                     {"pending", false}});
-    run.set("chapter1", "location_id", BalanceRevisionRules::sell_location(run["chapter1"]));
+    run.set("chapter1", "location_id", EquipmentSelling::sell_location(run["chapter1"]));
     keep();
-    keep_chapter(BalanceRevisionRules::sell_equipment(run["chapter1"], "equipment/found"));
+    keep_chapter(EquipmentSelling::sell_equipment(run["chapter1"], "equipment/found"));
   }
 
   const Files* const content_files = host().resources;
@@ -130,7 +132,7 @@ TEST_F(PlayedRunTest, IsAcceptedAtEveryStepAndComesBackAsItWas) {
       }
       ASSERT_NO_FATAL_FAILURE(trade(day));
       Value chapter = BalanceRevisionRules::death_time(run["chapter1"]);
-      BalanceRevisionRules::daily_partners(chapter, day);
+      PartnerGifts::daily_partners(chapter, day);
       chapter.set("pending_day_end", false);
       run.set("chapter1", chapter);
     }

@@ -1,11 +1,11 @@
-#include "services/saves/run_bootstrap_service.h"
+#include "services/commands/run_bootstrap_service.h"
 
 #include <gtest/gtest.h>
 
 #include "core/finish.h"
 #include "core/json.h"
 #include "core/testing/test_host.h"
-#include "services/saves/state_validator.h"
+#include "services/state_checks/state_validator.h"
 
 namespace {
 

@@ -1,4 +1,4 @@
-#include "services/saves/state_validator.h"
+#include "services/state_checks/state_validator.h"
 
 #include <gtest/gtest.h>
 
@@ -14,7 +14,7 @@
 #include "core/testing/damage.h"
 #include "documents/errors_of.h"
 #include "services/campaign/campaign_transition.h"
-#include "services/rooms/hidden_room_rules.h"
+#include "services/documents/hidden_room_rules.h"
 #include "services/saves/save_migrations.h"
 #include "services/saves/state_factory.h"
 #include "services/saves/testing/played.h"

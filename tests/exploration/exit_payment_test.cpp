@@ -1,6 +1,6 @@
 #include "builds/build_fixture.h"
-#include "services/exploration/exploration_exit_rules.h"
-#include "services/exploration/exploration_state.h"
+#include "services/documents/exploration_state.h"
+#include "services/rooms/exploration_exit_rules.h"
 
 namespace {
 
@@ -20,7 +20,7 @@ class ExitPayment : public BuildFixture {
     now.set("gold", 50);
     now.push("equipment_instances", piece("b"));
     now.push("artifact_ids", "artifact_ch1_tooth");
-    Value exits = ExplorationExitRules::empty();
+    Value exits = ExplorationState::no_exits();
     exits.set("installed", true);
     exits.set("floor", 2);
     exits.set("pending_baseline", before);

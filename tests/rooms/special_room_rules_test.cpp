@@ -6,6 +6,7 @@
 #include <set>
 
 #include "floors/floor_fixture.h"
+#include "services/documents/exploration_state.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ class SpecialRoomRulesTest : public FloorFixture {
                   {"exploration_type", type},
                   {"dungeon_id", dungeon},
                   {"current_floor", floor},
-                  {"special_room_schedule", SpecialRoomRules::empty()}};
+                  {"special_room_schedule", ExplorationState::no_special_rooms()}};
   }
   static Value faults(const Value& exploration) {
     Value errors = Value::array();
@@ -103,7 +104,7 @@ TEST_F(SpecialRoomRulesTest, HidesAnOrdinaryRewardThatFoundNoPlace) {
 
 // A schedule of an older save: a special room on every second floor, the last two by necessity.
 Value first_schedule() {
-  Value schedule = SpecialRoomRules::empty();
+  Value schedule = ExplorationState::no_special_rooms();
   schedule.set("initialized", true);
   schedule.set("start_floor", 1);
   schedule.set("end_floor", 6);

@@ -4,7 +4,7 @@
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
-#include "services/campaign/meta_cycle_rules.h"
+#include "services/documents/meta_cycle_rules.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/text_format.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 #include "sweep_battles/battle_tally.h"
 #include "sweep_battles/sample_battle.h"
 

@@ -3,8 +3,8 @@
 
 #include "check_content/lint/content_lint.h"
 #include "services/builds/battle_input_builder.h"
-#include "services/builds/fighters.h"
 #include "services/builds/unit_snapshots.h"
+#include "services/documents/fighters.h"
 
 namespace {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "check_content/lint/content_lint.h"
-#include "services/builds/fighters.h"
+#include "services/documents/fighters.h"
 #include "services/rooms/event_resolver.h"
 #include "sim/battle/battle_facts.h"
 

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "core/value.h"
-#include "services/builds/fighters.h"
 #include "services/content/content_db.h"
+#include "services/documents/fighters.h"
 
 // One battle of the balance suite: fought, proven to be what was asked for, and counted.
 struct BalanceSample {

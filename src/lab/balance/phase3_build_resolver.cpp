@@ -3,7 +3,7 @@
 #include "core/canonical_json.h"
 #include "lab/balance/build_audit.h"
 #include "lab/balance/derived_prince.h"
-#include "services/builds/fighters.h"
+#include "services/documents/fighters.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "services/content/content_db.h"
 #include "services/content/content_vocabulary.h"
 #include "services/content/word_list.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 // Proves that the builds with which the balance is measured are ones that players can have: every
 // piece is in the game, is found on the route that the build declares, and fits its class. No

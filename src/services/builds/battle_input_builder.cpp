@@ -4,7 +4,6 @@
 #include <string>
 
 #include "core/canonical_json.h"
-#include "services/battles/expedition_skill_rules.h"
 #include "services/builds/battle_phases.h"
 #include "services/builds/battle_request_checks.h"
 #include "services/builds/enemy_strength.h"
@@ -13,6 +12,7 @@
 #include "services/builds/initial_statuses.h"
 #include "services/builds/summon_blueprints.h"
 #include "services/builds/unit_snapshots.h"
+#include "services/documents/expedition_skill_rules.h"
 
 using std::string_view;
 

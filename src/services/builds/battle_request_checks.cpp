@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <string>
 
-#include "services/battles/expedition_skill_rules.h"
 #include "services/builds/combat_profile_checks.h"
 #include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
+#include "services/documents/expedition_skill_rules.h"
 #include "sim/battle/stats.h"
 #include "sim/rng/rng_service.h"
 

@@ -6,7 +6,7 @@
 
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
-#include "services/world/chapter1_state.h"
+#include "services/documents/chapter1_state.h"
 
 using std::string_view;
 

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "services/content/content_vocabulary.h"
-#include "services/content/executable_checks.h"
 
 using std::string_view;
 
@@ -64,11 +63,11 @@ RuleResult FrozenRecords::_validate_unique_enum_array(const Value& value, const 
 }
 
 RuleResult FrozenRecords::_validate_no_executable_value(const Value& value, const RulePath& path) {
-  if (ExecutableChecks::is_file_path(value.as_text())) {
+  if (ContentVocabulary::is_file_path(value.as_text())) {
     return fault(path.text(), {}, "Combat profile cannot contain executable resource paths.");
   }
   for (const auto& [name, content] : value.members()) {
-    if (ExecutableChecks::names_executable(name)) {
+    if (ContentVocabulary::names_executable(name)) {
       return fault(path.text(), name,
                    "Combat profile cannot name executable resources or methods.");
     }

@@ -8,7 +8,7 @@
 
 #include "core/failure.h"
 #include "core/is.h"
-#include "services/campaign/chapter_context.h"
+#include "services/documents/chapter_context.h"
 
 using std::string_view;
 

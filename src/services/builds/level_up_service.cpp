@@ -5,8 +5,8 @@
 #include "core/failure.h"
 #include "services/builds/level_up_candidates.h"
 #include "services/builds/runtime_build_resolver.h"
-#include "services/campaign/chapter_context.h"
-#include "services/economy/balance_revision_rules.h"
+#include "services/content/balance_settings.h"
+#include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "sim/rules/bounded_integer.h"
 
@@ -88,7 +88,7 @@ int64_t LevelUpService::xp_required(int64_t level) {
 
 Value LevelUpService::grant_xp(const Value& chapter, int64_t amount) {
   if (amount < 0) return failure("invalid_xp", "XP cannot be negative");
-  const int64_t levels_per_point = BalanceRevisionRules::config().integer("levels_per_time_point");
+  const int64_t levels_per_point = BalanceSettings::read().integer("levels_per_time_point");
   if (levels_per_point <= 0) {
     return failure("missing_setting", "balance setting levels_per_time_point is missing");
   }

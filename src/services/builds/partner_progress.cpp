@@ -2,8 +2,8 @@
 #include <set>
 #include <string>
 
-#include "services/builds/fighters.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/documents/fighters.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {

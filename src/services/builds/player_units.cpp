@@ -2,14 +2,14 @@
 #include <string>
 
 #include "core/failure.h"
-#include "services/builds/fighters.h"
 #include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/unit_snapshots.h"
-#include "services/campaign/chapter_context.h"
 #include "services/content/content_vocabulary.h"
-#include "services/world/beggar_quest_rules.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/fighters.h"
+#include "services/stories/beggar_quest_rules.h"
 #include "sim/rng/rng_service.h"
 #include "sim/rules/bounded_integer.h"
 #include "sim/rules/rule_interpreter.h"

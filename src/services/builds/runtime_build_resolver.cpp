@@ -9,8 +9,8 @@
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/build_sources.h"
 #include "services/builds/initial_statuses.h"
-#include "services/campaign/chapter_context.h"
 #include "services/content/content_vocabulary.h"
+#include "services/documents/chapter_context.h"
 #include "sim/rules/bounded_integer.h"
 #include "sim/rules/rule_interpreter.h"
 

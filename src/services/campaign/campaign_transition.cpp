@@ -6,9 +6,9 @@
 #include "core/failure.h"
 #include "core/memo.h"
 #include "services/battles/battle_records.h"
-#include "services/battles/battle_revive_rules.h"
-#include "services/builds/fighters.h"
-#include "services/campaign/chapter_context.h"
+#include "services/campaign/battle_revive_rules.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/fighters.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {

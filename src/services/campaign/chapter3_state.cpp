@@ -2,9 +2,9 @@
 
 #include "core/faults.h"
 #include "core/is.h"
-#include "services/battles/battle_revive_rules.h"
-#include "services/campaign/chapter_context.h"
+#include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/chapter_context.h"
 
 namespace {
 

@@ -1,18 +1,16 @@
 #pragma once
 
-#include <array>
 #include <string_view>
 #include <utility>
 
 #include "core/value.h"
+#include "services/documents/chapter_context.h"
 
 // The document of the third chapter.
 class Chapter3State {
  public:
   static constexpr int64_t SCHEMA_VERSION = 1;
-  static constexpr std::array<std::string_view, 6> MAP_IDS = {"map_ch3_hideout",   "map_ch3_market",
-                                                              "map_ch3_guild",     "map_ch3_depot",
-                                                              "map_ch3_orphanage", "map_ch3_gate"};
+  static constexpr auto& MAP_IDS = ChapterContext::CHAPTER3_MAPS;
   // The chapter's dungeons, each with the name of its record in the document.
   static constexpr std::pair<std::string_view, std::string_view> DUNGEONS[] = {
       {"dungeon_ch3_forge", "forge"}, {"dungeon_ch3_archive", "archive"}};

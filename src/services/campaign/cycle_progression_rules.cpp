@@ -5,7 +5,7 @@
 #include "core/faults.h"
 #include "core/is.h"
 #include "services/campaign/chapter3_state.h"
-#include "services/world/beggar_quest_rules.h"
+#include "services/stories/beggar_quest_rules.h"
 #include "sim/rng/rng_service.h"
 #include "sim/rules/bounded_integer.h"
 

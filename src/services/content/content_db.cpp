@@ -3,14 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
-#include "core/host.h"
 #include "core/json.h"
 #include "core/sha256.h"
 #include "services/content/content_errors.h"
-#include "services/content/content_files.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/content_place.h"
-#include "services/content/content_validator.h"
 #include "services/content/dialogue_copy.h"
 
 namespace {
@@ -35,26 +32,9 @@ void refuse_endless_numbers(const ContentPlace& place) {
 
 }  // namespace
 
-Value ContentDB::load_from_root(const std::string& root) {
-  const Value read = ContentFiles::read(*host().resources, root);
-  return read.flag("ok") ? load_bundle(read["bundle"]) : ContentValidator::failure(read["errors"]);
-}
-
-Value ContentDB::load_bundle(const Value& raw_bundle) {
-  Value result = validate_bundle(raw_bundle);
-  if (!result.flag("ok")) return result;
-  take(result["normalized_bundle"], result.text("content_hash"));
-  result.erase("normalized_bundle");
-  return result;
-}
-
 void ContentDB::load_unchecked(const Value& raw_bundle) {
   const Value bundle = ContentNormalForm::of(raw_bundle);
   take(bundle, Sha256::hex(Json::write(bundle)));
-}
-
-Value ContentDB::validate_bundle(const Value& raw_bundle) {
-  return ContentValidator::run(raw_bundle);
 }
 
 Value ContentDB::canonical_json(const Value& value) {
@@ -65,7 +45,6 @@ Value ContentDB::canonical_json(const Value& value) {
   return Object{{"ok", ok}, {"text", ok ? Json::write_sorted(value) : ""}, {"errors", errors}};
 }
 
-// Makes a bundle in normal form the loaded one.
 void ContentDB::take(const Value& bundle, const std::string& hash) {
   _bundle = bundle;
   _content_version = bundle["manifest"]["content_version"].to_text();

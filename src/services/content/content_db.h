@@ -9,25 +9,16 @@
 
 // The authored content of the game: every definition, text and dialogue, by id.
 //
-// Whoever runs the game or a tool makes one, loads it once and hands it to the services by
-// reference. A bundle with any fault is refused as a whole, and what was loaded before stays.
-// Queries never fail: what does not exist is an empty object, an empty array or "". What they
-// answer belongs to the caller, at no cost.
+// Whoever runs the game or a tool makes one, lets the `ContentLoader` fill it once and hands it to
+// the services by reference. Queries never fail: what does not exist is an empty object, an empty
+// array or "". What they answer belongs to the caller, at no cost.
 class ContentDB : public ContentVocabulary, public ContentVersions {
  public:
-  // Within the game's own files.
-  static constexpr const char* DEFAULT_ROOT = "content";
-
-  // Both answer {ok, status, errors, content_schema_version, content_version, content_hash,
-  // definition_count}.
-  Value load_from_root(const std::string& root = DEFAULT_ROOT);
-  Value load_bundle(const Value& raw_bundle);
+  // Makes a bundle in normal form the loaded one.
+  void take(const Value& bundle, const std::string& hash);
   // Takes a bundle as it is, for tests that need only a part of one.
   void load_unchecked(const Value& raw_bundle);
 
-  // Examines {manifest, catalogs, texts, balance, chapter_dialogues}; a sound one is given back as
-  // `normalized_bundle`.
-  static Value validate_bundle(const Value& raw_bundle);
   // {ok, text, errors}
   static Value canonical_json(const Value& value);
 
@@ -60,7 +51,6 @@ class ContentDB : public ContentVocabulary, public ContentVersions {
   Value get_partner_profiles() const;
 
  private:
-  void take(const Value& bundle, const std::string& hash);
   std::string hash_before_settlement_service() const;
 
   bool _loaded = false;

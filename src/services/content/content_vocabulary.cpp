@@ -1,10 +1,14 @@
 #include "services/content/content_vocabulary.h"
 
+#include <algorithm>
 #include <unordered_map>
 
 namespace {
 
 using Vocabulary = ContentVocabulary;
+
+// How a path into the game's own files or the player's would begin.
+constexpr std::string_view kFilePrefixes[] = {"resources://", "user_files://"};
 
 // Gathers what every table says about each name.
 std::unordered_map<std::string_view, Vocabulary::Field> collect_fields() {
@@ -43,4 +47,14 @@ std::string_view ContentVocabulary::_category_for_id(std::string_view id) {
     if (id.starts_with(prefix)) return category;
   }
   return "";
+}
+
+bool ContentVocabulary::names_executable(std::string_view field) {
+  return EXECUTABLE_FIELD_NAMES.contains(field) || field.ends_with("_script") ||
+         field.ends_with("_method");
+}
+
+bool ContentVocabulary::is_file_path(std::string_view text) {
+  return std::ranges::any_of(
+      kFilePrefixes, [&](const std::string_view prefix) { return text.starts_with(prefix); });
 }

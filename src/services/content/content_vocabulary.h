@@ -235,6 +235,10 @@ struct ContentVocabulary {
   static constexpr WordList POSITION_COLUMNS = {"left", "center", "right"};
   static constexpr WordList EXECUTABLE_FIELD_NAMES = {
       "callable", "method", "method_name", "script", "script_path", "scene_path", "resource_path"};
+  // Whether a field of that name would hold something to be run.
+  static bool names_executable(std::string_view field);
+  // Whether a text leads into the game's own files or the player's.
+  static bool is_file_path(std::string_view text);
   static constexpr WordList KNOWN_EFFECT_TYPES = {"add_int",  "append_unique_string", "noop",
                                                   "set_flag", "set_string",           "set_value"};
 

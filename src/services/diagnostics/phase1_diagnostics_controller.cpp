@@ -1,6 +1,7 @@
 #include "services/diagnostics/phase1_diagnostics_controller.h"
 
 #include "services/content/content_db.h"
+#include "services/content_checks/content_loader.h"
 #include "services/diagnostics/content_faults.h"
 #include "services/saves/state_factory.h"
 #include "sim/rng/rng_golden_vectors.h"
@@ -36,7 +37,8 @@ void count_start(Value& document) {
 }  // namespace
 
 Task<Value> Phase1DiagnosticsController::run() {
-  const Value content = ContentDB().load_from_root();
+  ContentDB database;
+  const Value content = ContentLoader::load_from_root(database);
   Value errors = content_faults(content);
 
   const Value golden = RngGoldenVectors::verify();

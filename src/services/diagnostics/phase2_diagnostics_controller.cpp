@@ -7,9 +7,10 @@
 #include "services/battles/battle_playback_model.h"
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
-#include "services/builds/fighters.h"
+#include "services/content_checks/content_loader.h"
 #include "services/diagnostics/battle_coverage.h"
 #include "services/diagnostics/content_faults.h"
+#include "services/documents/fighters.h"
 #include "services/saves/state_factory.h"
 #include "sim/battle/battle_simulator.h"
 #include "sim/battle/simulation_check.h"
@@ -134,7 +135,7 @@ Task<Value> Phase2DiagnosticsController::run() {
                        {"replay", Object{{"ok", false}}},
                        {"coverage", Object{}},
                        {"recovery", Object{{"ok", false}, {"status", "not checked"}}}};
-  Value errors = content_faults(content_.load_from_root(CONTENT_ROOT));
+  Value errors = content_faults(ContentLoader::load_from_root(content_, CONTENT_ROOT));
   if (errors.empty()) {
     const Value request = battle_request();
     RngService rng(FIXED_DIAGNOSTIC_SEED);

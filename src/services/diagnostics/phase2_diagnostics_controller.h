@@ -2,8 +2,9 @@
 
 #include "core/task.h"
 #include "core/value.h"
-#include "services/battles/battle_session_service.h"
+#include "services/commands/battle_session_service.h"
 #include "services/content/content_db.h"
+#include "services/content_checks/content_loader.h"
 #include "services/saves/save_service.h"
 #include "sim/rng/rng_golden_vectors.h"
 #include "sim/rng/rng_service.h"
@@ -14,7 +15,7 @@
 class Phase2DiagnosticsController : public TaskOwner {
  public:
   static constexpr const char* FIXED_DIAGNOSTIC_SEED = RngGoldenVectors::FIXED_SEED;
-  static constexpr const char* CONTENT_ROOT = ContentDB::DEFAULT_ROOT;
+  static constexpr const char* CONTENT_ROOT = ContentLoader::DEFAULT_ROOT;
   static constexpr const char* DIAGNOSTIC_STORAGE_ROOT = "phase2_diagnostics_schema_2";
   static constexpr const char* RUN_ID = "run-phase2-diagnostics";
   static constexpr const char* BATTLE_ID = "battle/phase-2/diagnostic/0001";

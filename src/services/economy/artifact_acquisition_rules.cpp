@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/is.h"
-#include "services/campaign/chapter_context.h"
+#include "services/documents/chapter_context.h"
 #include "sim/rules/bounded_integer.h"
 
 bool ArtifactAcquisitionRules::starting_candidate(const Value& artifact) {

@@ -4,29 +4,18 @@
 #include <utility>
 #include <vector>
 
-#include "core/host.h"
 #include "core/log.h"
 #include "core/sha256.h"
 #include "services/campaign/legacy_progress.h"
+#include "services/content/balance_settings.h"
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/text/text_tools.h"
 #include "sim/rules/bounded_integer.h"
 
-Value BalanceRevisionRules::config() {
-  static std::pair<int, const Files*> source;
-  static Value settings;
-  const std::pair now(host().number, host().resources);
-  if (settings.empty() || source != now) {
-    source = now;
-    settings = TextTools::read_catalog("content/balance.json")["revision_v6"].as_object();
-  }
-  return settings;
-}
-
 Value BalanceRevisionRules::death_time(const Value& chapter) {
   const int64_t left = std::max<int64_t>(
-      0,
-      BoundedInteger::add(chapter.integer("time_current"), -config().integer("death_time_cost")));
+      0, BoundedInteger::add(chapter.integer("time_current"),
+                             -BalanceSettings::read().integer("death_time_cost")));
   Value next = chapter;
   next.set("time_current", left);
   next.set("pending_day_end", left == 0);
@@ -36,7 +25,7 @@ Value BalanceRevisionRules::death_time(const Value& chapter) {
 void BalanceRevisionRules::migrate_time(Value& run) {
   const Value chapter = run["chapter1"];
   if (chapter["flags"].flag("time_rules_v6")) return;
-  const Value settings = config();
+  const Value settings = BalanceSettings::read();
   const int64_t levels = settings.integer("levels_per_time_point");
   if (levels <= 0 || !settings.has("meta_time_per_level")) {
     Log::error("The balance file lacks levels_per_time_point or meta_time_per_level.");
@@ -90,8 +79,8 @@ Value BalanceRevisionRules::daily_offers(const Value& chapter, const Value& shop
     return left.first != right.first ? left.first < right.first
                                      : left.second["id"].to_text() < right.second["id"].to_text();
   });
-  const auto shown =
-      static_cast<size_t>(std::max<int64_t>(0, config().integer("shop_daily_count")));
+  const auto shown = static_cast<size_t>(
+      std::max<int64_t>(0, BalanceSettings::read().integer("shop_daily_count")));
   Value offers = Value::array();
   for (size_t i = 0; i < std::min(ranked.size(), shown); ++i) offers.push(ranked[i].second);
   return offers;

@@ -1,14 +1,16 @@
+#include "services/economy/equipment_selling.h"
+
 #include <algorithm>
 #include <string>
 #include <vector>
 
 #include "core/failure.h"
-#include "services/campaign/chapter_context.h"
 #include "services/campaign/legacy_progress.h"
-#include "services/economy/balance_revision_rules.h"
+#include "services/content/balance_settings.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/chapter_context.h"
 #include "services/economy/equipment_batch_policy.h"
 #include "services/text/player_text.h"
-#include "services/world/chapter1_state.h"
 
 namespace {
 
@@ -29,7 +31,7 @@ Value refusal(const char* key) {
 // Whether somebody buys here, and the player is free to sell.
 bool can_sell(const Value& chapter) {
   const std::string& location = chapter.text("location_id");
-  return (location == BalanceRevisionRules::sell_location(chapter) ||
+  return (location == EquipmentSelling::sell_location(chapter) ||
           location == ChapterContext::guild_location(chapter)) &&
          Chapter1State::blocking_reason(chapter).empty();
 }
@@ -37,20 +39,19 @@ bool can_sell(const Value& chapter) {
 }  // namespace
 
 // What a piece brings, by its rarity.
-int64_t BalanceRevisionRules::sell_price(const Value& instance) {
-  const Value prices = config()["equipment_sell_prices"];
+int64_t EquipmentSelling::sell_price(const Value& instance) {
+  const Value prices = BalanceSettings::read()["equipment_sell_prices"];
   const int64_t price = prices.integer(instance.text_or("rarity", "common"), kUsualPrice);
   return std::clamp<int64_t>(price, 1, kHighestPrice);
 }
 
 // The market in the third chapter, before that the guild.
-std::string BalanceRevisionRules::sell_location(const Value& chapter) {
+std::string EquipmentSelling::sell_location(const Value& chapter) {
   return ChapterContext::chapter_for_state(chapter) == 3 ? kMarket
                                                          : ChapterContext::guild_location(chapter);
 }
 
-Value BalanceRevisionRules::_sellable_instance(const Value& chapter,
-                                               const std::string& instance_id) {
+Value EquipmentSelling::_sellable_instance(const Value& chapter, const std::string& instance_id) {
   const Value instances = chapter["inventory"]["equipment_instances"];
   const auto is_it = [&](const Value& item) { return item.text("instance_id") == instance_id; };
   if (std::ranges::count_if(instances, is_it) != 1) return refusal("3a7b4bc7e712");
@@ -60,7 +61,7 @@ Value BalanceRevisionRules::_sellable_instance(const Value& chapter,
   return Object{{"ok", true}, {"item", item}, {"price", sell_price(item)}};
 }
 
-Value BalanceRevisionRules::sell_equipment(const Value& chapter, const std::string& instance_id) {
+Value EquipmentSelling::sell_equipment(const Value& chapter, const std::string& instance_id) {
   if (!can_sell(chapter)) return refusal("4fea86b417ef");
   const Value found = _sellable_instance(chapter, instance_id);
   if (!found.flag("ok")) return found;
@@ -73,7 +74,7 @@ Value BalanceRevisionRules::sell_equipment(const Value& chapter, const std::stri
                 {"definition_id", found["item"]["definition_id"]}};
 }
 
-Value BalanceRevisionRules::sell_equipment_batch(const Value& chapter, const Value& instance_ids) {
+Value EquipmentSelling::sell_equipment_batch(const Value& chapter, const Value& instance_ids) {
   const auto refuse = [](const char* key, const Value& skipped) {
     Value refused = refusal(key);
     refused.set("skipped", skipped);
@@ -113,8 +114,7 @@ Value BalanceRevisionRules::sell_equipment_batch(const Value& chapter, const Val
                 {"skipped", skipped}};
 }
 
-Value BalanceRevisionRules::remove_equipment_instance(Value& chapter,
-                                                      const std::string& instance_id) {
+Value EquipmentSelling::remove_equipment_instance(Value& chapter, const std::string& instance_id) {
   const Value instances = chapter["inventory"]["equipment_instances"];
   const auto* found = std::ranges::find(instances, instance_id,
                                         [](const Value& item) { return item.text("instance_id"); });

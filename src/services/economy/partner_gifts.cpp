@@ -1,8 +1,11 @@
+#include "services/economy/partner_gifts.h"
+
 #include <string>
 #include <utility>
 
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/content/balance_settings.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/text/player_text.h"
 #include "sim/rules/bounded_integer.h"
@@ -19,7 +22,7 @@ bool is_recruited(const Value& chapter, const char* partner_id) {
 // Whether a chance of the balance file comes true.
 bool happens(const Value& chapter, const std::string& context, const char* chance) {
   return BalanceRevisionRules::stable_roll(chapter, context) <
-         BalanceRevisionRules::config().integer(chance);
+         BalanceSettings::read().integer(chance);
 }
 
 // Counts on.
@@ -44,8 +47,8 @@ std::string train(Value& chapter, const std::string& key) {
 // Strengthens the prince with a potion and tells of it.
 std::string treat(Value& chapter, const std::string& key) {
   const bool is_attack = BalanceRevisionRules::stable_roll(chapter, key + "/medicine", 2) == 0;
-  const int64_t gain = BalanceRevisionRules::config().integer(is_attack ? "doctor_attack_gain"
-                                                                        : "doctor_health_gain");
+  const int64_t gain =
+      BalanceSettings::read().integer(is_attack ? "doctor_attack_gain" : "doctor_health_gain");
   raise_flag(chapter, is_attack ? "doctor_attack" : "doctor_health", gain);
   return TextFormat::fill(
       PlayerText::text("text_code_service_balance_revision_rules_84baa55e35fd"),
@@ -56,7 +59,7 @@ std::string treat(Value& chapter, const std::string& key) {
 
 }  // namespace
 
-void BalanceRevisionRules::daily_partners(Value& chapter, int64_t ending_day) {
+void PartnerGifts::daily_partners(Value& chapter, int64_t ending_day) {
   const std::string key = "partner_daily_" + std::to_string(ending_day);
   if (chapter["flags"].flag(key)) return;
   chapter.set("flags", key, true);
@@ -73,8 +76,7 @@ void BalanceRevisionRules::daily_partners(Value& chapter, int64_t ending_day) {
   chapter.set("flags", "partner_daily_notice", notice);
 }
 
-void BalanceRevisionRules::karl_loot(const ContentDB& content, Value& chapter,
-                                     const Value& exploration) {
+void PartnerGifts::karl_loot(const ContentDB& content, Value& chapter, const Value& exploration) {
   if (exploration.text("exploration_type") != "dungeon" || !is_recruited(chapter, kKarl)) return;
   const std::string key = "karl_loot/" + exploration["exploration_id"].to_text();
   if (chapter["flags"].flag(key)) return;
@@ -89,7 +91,8 @@ void BalanceRevisionRules::karl_loot(const ContentDB& content, Value& chapter,
     }
   }
   if (pool.empty()) return;
-  const Value item = pool[stable_roll(chapter, key + "/item", static_cast<int64_t>(pool.size()))];
+  const Value item = pool[BalanceRevisionRules::stable_roll(chapter, key + "/item",
+                                                            static_cast<int64_t>(pool.size()))];
   chapter.push("inventory", "equipment_instances",
                Object{{"instance_id", "equipment/" + key},
                       {"definition_id", item["id"]},

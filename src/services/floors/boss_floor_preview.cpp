@@ -2,8 +2,8 @@
 
 #include "core/faults.h"
 #include "core/memo.h"
+#include "services/documents/stamina_rules.h"
 #include "services/floors/floor_queries.h"
-#include "services/world/stamina_rules.h"
 
 namespace {
 

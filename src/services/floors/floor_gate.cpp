@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/text_format.h"
-#include "services/exploration/exploration_exit_rules.h"
 #include "services/floors/floor_queries.h"
 #include "services/floors/floor_rules.h"
 #include "services/floors/reach.h"
 #include "services/floors/room_filter.h"
 #include "services/floors/room_pools.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "sim/rng/rng_service.h"
 
 namespace {

@@ -6,7 +6,7 @@
 #include <string_view>
 
 #include "services/campaign/chapter3_state.h"
-#include "services/campaign/chapter_context.h"
+#include "services/documents/chapter_context.h"
 
 namespace {
 

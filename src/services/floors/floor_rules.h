@@ -3,13 +3,14 @@
 #include <string>
 
 #include "core/value.h"
+#include "services/documents/exploration_state.h"
 
 // How large a floor may be and how its rooms may hang together. Dungeons state their own rules, but
 // only within these bounds.
 //
 // A failure is {ok: false, code, error, errors: [{path, message}]}.
 struct FloorRules {
-  static constexpr int64_t BOSS_FLOOR_INDEX = 6;
+  static constexpr int64_t BOSS_FLOOR_INDEX = ExplorationState::BOSS_FLOOR_INDEX;
   static constexpr int64_t DEFAULT_MAX_DEGREE = 3;
   // Rooms between entry and exit, and rooms on the one branch.
   static constexpr int64_t DEFAULT_MAIN_ROOM_MIN = 2;

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/text_format.h"
-#include "services/exploration/exploration_exit_rules.h"
 #include "services/floors/floor_rules.h"
+#include "services/rooms/exploration_exit_rules.h"
 
 namespace {
 

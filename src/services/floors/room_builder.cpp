@@ -2,10 +2,10 @@
 
 #include "core/log.h"
 #include "core/text_format.h"
-#include "services/exploration/exploration_exit_rules.h"
 #include "services/floors/floor_rules.h"
 #include "services/floors/room_pools.h"
 #include "services/floors/special_overrides.h"
+#include "services/rooms/exploration_exit_rules.h"
 
 namespace {
 

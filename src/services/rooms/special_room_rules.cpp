@@ -5,8 +5,8 @@
 
 #include "core/failure.h"
 #include "core/text_format.h"
-#include "services/floors/floor_rules.h"
-#include "services/world/stamina_rules.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/stamina_rules.h"
 
 namespace {
 
@@ -30,7 +30,7 @@ int64_t current_floor(const Value& exploration) {
 // The schedule of an expedition, or an empty one where none was drawn.
 Value schedule_of(const Value& exploration) {
   const Value stored = exploration["special_room_schedule"];
-  return stored.is_object() ? stored : SpecialRoomRules::empty();
+  return stored.is_object() ? stored : ExplorationState::no_special_rooms();
 }
 
 // The templates of the special rooms that a dungeon may have, ordered by id.
@@ -61,7 +61,7 @@ std::vector<int64_t> draw_floors(const Value& exploration, Xoshiro128SS& stream)
   const bool is_dungeon = exploration.text("exploration_type") == "dungeon";
   for (int64_t floor = std::max<int64_t>(2, start); floor < start + SpecialRoomRules::WINDOW;
        ++floor) {
-    if (!is_dungeon || floor < FloorRules::BOSS_FLOOR_INDEX) eligible.push_back(floor);
+    if (!is_dungeon || floor < ExplorationState::BOSS_FLOOR_INDEX) eligible.push_back(floor);
   }
   const auto count = static_cast<size_t>(stream.weighted_index(kCountWeights) + 1);
   std::vector<int64_t> chosen;
@@ -91,25 +91,10 @@ Value draw_special_room(const std::vector<Value>& rooms, const Value& planned_gr
 
 }  // namespace
 
-Value SpecialRoomRules::empty() {
-  return Object{{"version", 1},
-                {"initialized", false},
-                {"schedule_only", true},
-                {"start_floor", 0},
-                {"end_floor", 0},
-                {"observed_through_floor", 0},
-                {"planned_groups", Value::array()},
-                {"seen_groups", Value::array()},
-                {"floor_records", Value::array()},
-                {"rng_context", ""},
-                {"rng_before", Object{}},
-                {"rng_after", Object{}}};
-}
-
 void SpecialRoomRules::migrate_chapter(Value& chapter) {
   const Value exploration = chapter["exploration"];
   if (exploration.is_object() && !exploration.has("special_room_schedule")) {
-    chapter.set("exploration", "special_room_schedule", empty());
+    chapter.set("exploration", "special_room_schedule", ExplorationState::no_special_rooms());
   }
 }
 
@@ -154,7 +139,7 @@ Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& 
   Xoshiro128SS* const stream = rng.get_stream(RngService::STREAM_EXPLORATION_SPECIAL_SLOT, context);
   if (!stream) return refusal("探索路线暂时无法生成。");
 
-  Value schedule = empty();
+  Value schedule = ExplorationState::no_special_rooms();
   schedule.set("version", 2);
   schedule.set("initialized", true);
   schedule.set("start_floor", start);

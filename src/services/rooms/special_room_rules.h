@@ -37,8 +37,6 @@ class SpecialRoomRules {
     return "";
   }
 
-  // What an expedition has before its schedule is drawn.
-  static Value empty();
   // Gives an older save's expedition its empty schedule.
   static void migrate_chapter(Value& chapter);
   // Whether a loaded expedition is behind on what `ensure_floor` keeps.

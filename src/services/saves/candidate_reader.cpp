@@ -8,7 +8,7 @@
 #include "services/saves/save_failure.h"
 #include "services/saves/save_files.h"
 #include "services/saves/save_migrations.h"
-#include "services/saves/state_validator.h"
+#include "services/state_checks/state_validator.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "core/text_format.h"
 #include "services/battles/battle_records.h"
-#include "services/campaign/chapter_context.h"
 #include "services/campaign/legacy_progress.h"
+#include "services/documents/chapter_context.h"
 #include "services/saves/save_failure.h"
-#include "services/saves/state_validator.h"
+#include "services/state_checks/state_validator.h"
 #include "services/world/day_time_service.h"
 
 namespace {

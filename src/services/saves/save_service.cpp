@@ -5,15 +5,15 @@
 
 #include "core/canonical_json.h"
 #include "core/host.h"
+#include "core/interaction_metrics.h"
 #include "core/text_format.h"
 #include "core/wait.h"
 #include "platform/cloud_store.h"
 #include "services/campaign/legacy_progress.h"
-#include "services/diagnostics/interaction_metrics.h"
 #include "services/saves/save_failure.h"
 #include "services/saves/save_files.h"
 #include "services/saves/save_migrations.h"
-#include "services/saves/state_validator.h"
+#include "services/state_checks/state_validator.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "core/host.h"
 #include "services/campaign/chapter3_state.h"
-#include "services/campaign/chapter_context.h"
 #include "services/campaign/legacy_progress.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/chapter_context.h"
 #include "services/saves/wave2_run_state.h"
-#include "services/world/beggar_quest_rules.h"
-#include "services/world/chapter1_state.h"
+#include "services/stories/beggar_quest_rules.h"
 #include "sim/rng/rng_service.h"
 
 namespace {

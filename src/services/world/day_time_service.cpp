@@ -1,8 +1,8 @@
 #include "services/world/day_time_service.h"
 
-#include "services/world/action_gate_rules.h"
-#include "services/world/chapter1_state.h"
-#include "services/world/interaction_feedback.h"
+#include "services/documents/action_gate_rules.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/interaction_feedback.h"
 
 // Whatever holds the player up also keeps the day from ending.
 bool DayTimeService::_has_day_change_blocker(const Value& chapter) {

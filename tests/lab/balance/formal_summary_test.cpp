@@ -4,6 +4,7 @@
 #include "core/json.h"
 #include "lab/balance/formal_summary.h"
 #include "lab/balance/phase3_balance_runner.h"
+#include "services/content_checks/content_loader.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ namespace {
 // the battles need not be repeated.
 TEST(FormalSummary, IsUpToDate) {
   ContentDB content;
-  ASSERT_TRUE(content.load_from_root().flag("ok"));
+  ASSERT_TRUE(ContentLoader::load_from_root(content).flag("ok"));
   const Value bundle = Phase3BalanceRunner::load_bundle()["bundle"];
   Value found = FormalSummary::of(Phase3BalanceRunner::run_suite(content, bundle, -1, false));
   found.set("replay_every_sample", true);

@@ -1,8 +1,8 @@
 #include "services/content/testing/sample_bundle.h"
 
 #include "core/json.h"
+#include "services/documents/stamina_rules.h"
 #include "services/rooms/special_room_rules.h"
-#include "services/world/stamina_rules.h"
 
 namespace {
 

@@ -1,17 +1,17 @@
 #include "services/saves/testing/played.h"
 
 #include "services/battles/battle_records.h"
-#include "services/battles/battle_revive_rules.h"
-#include "services/builds/fighters.h"
-#include "services/campaign/chapter_context.h"
+#include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
-#include "services/campaign/meta_cycle_rules.h"
-#include "services/exploration/exploration_exit_rules.h"
-#include "services/exploration/exploration_state.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/fighters.h"
+#include "services/documents/meta_cycle_rules.h"
+#include "services/documents/stamina_rules.h"
 #include "services/floors/floor_graph_generator.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/special_room_rules.h"
 #include "services/saves/state_factory.h"
-#include "services/world/stamina_rules.h"
 #include "sim/rng/rng_service.h"
 
 namespace played {
@@ -35,7 +35,7 @@ Value generate_floor(const ContentDB& content, RngService& rng, const Value& exp
 
 // What a floor offers as ways out, as the expedition keeps it.
 Value exits_of(const Value& exploration) {
-  Value exits = ExplorationExitRules::empty();
+  Value exits = ExplorationState::no_exits();
   exits.set("installed", true);
   exits.set("floor", exploration["current_floor"]);
   for (const auto& [id, node] : exploration["current_floor_graph"]["nodes"].members()) {

@@ -1,0 +1,151 @@
+#include <algorithm>
+#include <string>
+
+#include "services/builds/runtime_build_resolver.h"
+#include "services/documents/action_gate_rules.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/economy/equipment_batch_policy.h"
+#include "services/rooms/exploration_exit_rules.h"
+
+namespace {
+
+using Rules = ExplorationExitRules;
+
+// Whether the world waits for something else than the prince's way out.
+bool is_world_busy(const Value& chapter) {
+  for (const char* open : {"world_level_up", "current_event", "event_battle_context"}) {
+    if (chapter[open].is_object()) return true;
+  }
+  for (const char* due : {"resolution_pending", "arrival_resolution_pending", "pending_day_end"}) {
+    if (chapter.flag(due)) return true;
+  }
+  return !InteractionFeedback::pending(chapter).empty() ||
+         chapter["flags"].flag("chapter3_action_lock") ||
+         !ActionGateRules::milestone_reason(chapter).empty();
+}
+
+// Moves what the prince did not have yet when he came to the floor from one loot to another.
+void split_loot(const Value& baseline, Value& kept, Value& lost) {
+  const int64_t gold = kept.integer("gold");
+  kept.set("gold", std::min(gold, baseline.integer("gold")));
+  lost.set("gold", gold - kept.integer("gold"));
+  const auto split = [&](const char* list, const char* id_field) {
+    const auto id_of = [&](const Value& item) { return id_field ? item[id_field] : item; };
+    Value had = Value::array();
+    for (const Value& item : baseline[list]) had.push(id_of(item));
+    const Value items = kept[list];
+    kept.set(list, Value::array());
+    for (const Value& item : items) {
+      const int64_t place = had.index_of(id_of(item));
+      if (place >= 0) had.erase(place);
+      (place >= 0 ? kept : lost).push(list, item);
+    }
+  };
+  split("equipment_instances", "instance_id");
+  for (const char* bucket : Rules::PENDING_ID_BUCKETS) split(bucket, nullptr);
+}
+
+// Whether the prince wears any of these pieces.
+bool wears_any(const Value& chapter, const Value& instances) {
+  return std::ranges::any_of(instances, [&](const Value& instance) {
+    return EquipmentBatchPolicy::is_equipped(chapter, instance.text("instance_id"));
+  });
+}
+
+// The one piece of loot with that id, which the prince may not wear; null when there is none.
+Value find_offering(const Value& chapter, const Value& loot, const std::string& id) {
+  Value found;
+  int count = 0;
+  for (const Value& instance : loot["equipment_instances"]) {
+    if (instance.text("instance_id") != id) continue;
+    found = instance;
+    ++count;
+  }
+  return count == 1 && !EquipmentBatchPolicy::is_equipped(chapter, id) ? found : Value();
+}
+
+}  // namespace
+
+Value ExplorationExitRules::pay(const ContentDB& content, const Value& chapter_before,
+                                const Value& exploration_before, const std::string& offering_id) {
+  Value exploration = exploration_before;
+  Value chapter = chapter_before;
+  chapter.set("exploration", exploration);
+  const Value exit = current_exit(exploration);
+  const std::string& kind = exit.text("kind");
+  if (exit.empty() || !ExplorationState::current_room_is_safe(exploration)) {
+    return unavailable("text_code_service_exploration_exit_rules_babdb948763f");
+  }
+  if (exploration.flag("defeat_pending") || exploration.flag("withdrawal_pending") ||
+      exploration["stamina"].flag("exhausted")) {
+    return unavailable("text_code_service_exploration_exit_rules_08f2e7d316e3");
+  }
+  if (!exploration["exit_points"].text("paid_node_id").empty()) {
+    return unavailable("text_code_service_exploration_exit_rules_d1a07f6cf07f");
+  }
+  if (is_world_busy(chapter)) {
+    return unavailable("text_code_service_exploration_exit_rules_f05e9219c111");
+  }
+  if (!is_kind(exit["kind"])) {
+    return unavailable("text_code_service_exploration_exit_rules_de2194aa0aa2");
+  }
+
+  const int64_t stamina = kind == "tunnel" ? TUNNEL_STAMINA : kind == "stairs" ? STAIRS_STAMINA : 0;
+  const int64_t stamina_left = exploration["stamina"].integer("current") - stamina;
+  if (stamina > 0 && stamina_left < 0) {
+    return unavailable("text_code_service_exploration_exit_rules_2171e663fb26", {stamina});
+  }
+  const int64_t health_bp = kind == "stairs" ? STAIRS_HP_BP : kind == "cliff" ? CLIFF_HP_BP : 0;
+  int64_t health = 0;
+  if (health_bp > 0) {
+    const Value build = RuntimeBuildResolver::resolve_prince(content, chapter);
+    if (!build.flag("ok")) return build;
+    const int64_t full = build["profile"]["final_stats"].integer("max_hp");
+    health = std::max<int64_t>(1, (full * health_bp + 9999) / 10000);
+  }
+  const int64_t health_left = chapter["prince"].integer("current_hp") - health;
+  if (health > 0 && health_left <= 0) {
+    return unavailable("text_code_service_exploration_exit_rules_8a66cf0cde29", {health});
+  }
+  const int64_t gold = kind == "caravan" ? CARAVAN_GOLD : 0;
+  if (chapter.integer("gold") < gold) {
+    return unavailable("text_code_service_exploration_exit_rules_2ecd3eb264e0", {gold});
+  }
+  Value loot = exploration["pending_loot"];
+  Value offering = Object{};
+  if (kind == "rune") {
+    if (offering_id.empty()) {
+      return unavailable("text_code_service_exploration_exit_rules_637f1f7d5e8f");
+    }
+    offering = find_offering(chapter, loot, offering_id);
+    if (offering.is_null()) {
+      return unavailable("text_code_service_exploration_exit_rules_997b1cc88304");
+    }
+    loot.erase("equipment_instances", loot["equipment_instances"].index_of(offering));
+  }
+  Value lost = ExplorationState::empty_pending_loot();
+  if (kind == "camp") split_loot(exploration["exit_points"]["pending_baseline"], loot, lost);
+
+  if (stamina > 0) exploration.set("stamina", "current", stamina_left);
+  if (health > 0) chapter.set("prince", "current_hp", health_left);
+  if (gold > 0) chapter.set("gold", chapter.integer("gold") - gold);
+  exploration.set("pending_loot", loot);
+  const Value receipt =
+      Object{{"node_id", exit["node_id"]}, {"kind", kind},     {"title", exit["title"]},
+             {"stamina", stamina},         {"hp", health},     {"gold", gold},
+             {"offering", offering},       {"lost_loot", lost}};
+  exploration.set("exit_points", "paid_node_id", exit["node_id"]);
+  exploration.set("exit_points", "receipt", receipt);
+  chapter.set("exploration", exploration);
+  if (kind == "camp") {
+    if (wears_any(chapter, lost["equipment_instances"])) {
+      _restore_formal_equipment(chapter, exploration);
+    }
+    const Value healthy = RuntimeBuildResolver::apply_equipment_health_rule(content, chapter);
+    if (!healthy.flag("ok")) return healthy;
+    chapter = healthy["chapter1"];
+  }
+  return Object{
+      {"ok", true}, {"chapter1", chapter}, {"exploration", exploration}, {"receipt", receipt}};
+}

@@ -1,0 +1,52 @@
+#include "ui_dev/audio/audio_files.h"
+
+#include <algorithm>
+
+#include "core/host.h"
+#include "core/log.h"
+#include "core/wait.h"
+#include "ui_dev/audio/audio_cue_catalog.h"
+
+namespace {
+
+constexpr double kRestSeconds = 5;  // after a file did not come
+
+}  // namespace
+
+// Has everything fetched that the package doesn't bring: the short sounds of the hand first, the
+// music last.
+void AudioFiles::ready() {
+  if (!has_tag("web")) return;
+  for (const AudioCueCatalog::Cue& cue : AudioCueCatalog::CUES) {
+    const std::string path(cue.path);
+    const bool known = std::ranges::find(wanted_, path) != wanted_.end();
+    if (!known && !host().resources->exists(audio_root + path)) wanted_.push_front(path);
+  }
+  start(fetch_all());
+}
+
+std::shared_ptr<const Sound> AudioFiles::load(const std::string& path) {
+  if (const auto found = here_.find(path); found != here_.end()) return found->second;
+  if (host().resources->exists(audio_root + path)) return Sound::load(audio_root + path);
+  if (std::erase(wanted_, path) > 0) wanted_.push_front(path);
+  return nullptr;
+}
+
+Task<> AudioFiles::fetch_all() {
+  co_await next_frame();  // until then the screen has told which place it shows
+  while (!wanted_.empty()) {
+    const std::string path = wanted_.front();
+    HttpAnswer answer =
+        co_await host().http->get("resources/" + (audio_root + path), MAX_FILE_BYTES);
+    if (answer.status == 200) {
+      std::erase(wanted_, path);
+      here_[path] = Sound::read(std::move(answer.body));
+      arrived.emit(path);
+      continue;
+    }
+    Log::info("A sound did not come: " + path);
+    std::erase(wanted_, path);
+    if (answer.status != 404) wanted_.push_back(path);
+    co_await seconds(kRestSeconds);
+  }
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "signal.h"
+
+// The walls, or the valley, that answer to every sound.
+class Room {
+ public:
+  // How long an answer takes to fade by 60 decibels, and up to which frequency walls throw it back.
+  Room(double seconds, double hz);
+  // Gives what comes back, for both ears, while something new is heard.
+  std::array<float, 2> answer(float left, float right);
+
+ private:
+  struct Way {
+    std::vector<float> air;
+    size_t at = 0;
+    float loss = 0;
+    float dull = 0;
+  };
+
+  std::array<Way, 8> ways_;
+  float dullness_;
+};

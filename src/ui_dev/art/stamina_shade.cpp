@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "services/world/stamina_rules.h"
+#include "services/documents/stamina_rules.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/loop.h"
-#include "services/world/interaction_feedback.h"
+#include "services/documents/interaction_feedback.h"
 #include "ui_dev/settings/game_preferences.h"
 
 namespace {

@@ -27,10 +27,11 @@ std::vector<Page>& pages() {
 Gallery::Gallery() : Chained(Style::flat(paper::kPaper, 32)) {
   cover();
   auto& column = add<Column>(24);
-  tabs_ = &column.add<Row>(12);
+  tabs_ = &column.add<Row>(4);
   for (int page = 0; page < page_count(); ++page) {
-    tabs_->add<Button>(pages()[static_cast<size_t>(page)].name, 32)
+    tabs_->add<Button>(pages()[static_cast<size_t>(page)].name, 24)
         .set_toggles(true)
+        .set_min_height(86)
         .grow_width()
         .on_press([this, page] { open(page); });
   }

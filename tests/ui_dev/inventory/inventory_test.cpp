@@ -1,5 +1,7 @@
 #include "core/json.h"
+#include "ui_dev/inventory/equipment_inventory_filters.h"
 #include "ui_dev/inventory/ui_draft.h"
+#include "ui_dev/inventory/ui_drag_board.h"
 #include "ui_dev/inventory/ui_inventory_pager.h"
 #include "ui_dev/paper_fixture.h"
 
@@ -69,6 +71,40 @@ TEST_F(PaperInventoryTest, APagerShowsTwelveAtATime) {
   EXPECT_EQ(pager.page(), 3);
   pager.set_total(40, true);
   EXPECT_EQ(pager.page(), 0);
+}
+
+TEST_F(PaperInventoryTest, FiltersLetThroughWhatIsChosen) {
+  const Value ring = Object{{"rarity", "rare"}, {"equipment_slot", "ring"}};
+  const std::tuple<int, int, bool> kCases[] = {{0, 0, true},  {3, 0, true}, {7, -1, true},
+                                               {2, 0, false}, {0, 4, true}, {3, 1, false}};
+  for (const auto& [quality, slot, passes] : kCases) {
+    EXPECT_EQ(EquipmentInventoryFilters::matches(ring, {quality, slot}), passes) << quality << slot;
+  }
+}
+
+TEST_F(PaperInventoryTest, TheBoardRestsWhileAFilterIsOpen) {
+  EquipmentInventoryFilters::State state;
+  auto& column = screen_.add<Column>().cover();
+  auto board = std::make_unique<UiDragBoard>();
+  int changes = 0;
+  EquipmentInventoryFilters::attach(
+      column, state, [&] { ++changes; }, *board);
+  UiDragBoard& below = column.add(std::move(board));
+  below.add_tile(below, "剑", "", Object{{"id", "sword"}}, {});
+  frames(1);
+  EXPECT_TRUE(player_.press("全部部位"));
+  EXPECT_FALSE(below.hears(Hearing::kInput));
+  frames(1);
+  EXPECT_TRUE(player_.press("护甲"));
+  EXPECT_TRUE(below.hears(Hearing::kInput));
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(state.slot, 2);
+  frames(1);
+  EXPECT_TRUE(player_.press("全部品质"));
+  UiMotion::dismiss(&below);
+  frames(1);
+  EXPECT_TRUE(player_.press("稀有"));
+  EXPECT_FALSE(below.hears(Hearing::kInput));  // it is leaving
 }
 
 }  // namespace

@@ -1,0 +1,121 @@
+#include <array>
+
+#include "core/json.h"
+#include "engine/control/grid.h"
+#include "engine/control/panel.h"
+#include "ui_dev/gallery/paper_page.h"
+#include "ui_dev/inventory/equipment_inventory_filters.h"
+#include "ui_dev/inventory/ui_draft.h"
+#include "ui_dev/inventory/ui_drag_board.h"
+#include "ui_dev/inventory/ui_inventory_pager.h"
+#include "ui_dev/ui_design.h"
+
+namespace {
+
+struct Slot {
+  const char* id;
+  const char* name;
+};
+constexpr std::array<Slot, 4> kSlots = {
+    {{"weapon", "武器"}, {"armor", "护甲"}, {"necklace", "项链"}, {"ring", "戒指"}}};
+constexpr std::array<Slot, 3> kQualities = {
+    {{"common", "普通"}, {"uncommon", "精良"}, {"rare", "稀有"}}};
+
+// A tactics table, and a pack of things to wear.
+class InventoryPage : public Column {
+ public:
+  InventoryPage() : Column(UiDesign::GAP) {
+    set_theme(UiDesign::make_theme());
+    add(UiDesign::section_heading("战术桌"));
+    auto& table = add<UiDragBoard>();
+    cells_ = &table.add<Grid>(3, Vec2{12, 12});
+    table.placed.connect([this, &table](const Value& unit, const Value& cell) {
+      formation_ =
+          UiDraft::move_unit(formation_, unit.text("id"), cell.text("row"), cell.text("column"));
+      show_formation(table);
+    });
+    show_formation(table);
+
+    add(UiDesign::section_heading("行囊"));
+    auto& pack = add<UiDragBoard>();
+    slots_ = &pack.add<Row>(12);
+    EquipmentInventoryFilters::attach(
+        pack, filters_, [this, &pack] { show_things(pack, true); }, pack);
+    things_ = &pack.add<Grid>(3, Vec2{12, 12});
+    pager_ = &pack.add<UiInventoryPager>();
+    pager_->page_changed.connect([this, &pack] { show_things(pack, false); });
+    pack.placed.connect([this, &pack](const Value& thing, const Value& slot) {
+      worn_.set(slot.text("slot"), thing["id"]);
+      show_slots(pack);
+    });
+    show_slots(pack);
+    show_things(pack, true);
+  }
+
+ private:
+  void show_formation(UiDragBoard& board) {
+    board.clear_tiles(*cells_);
+    for (const char* const row : {"back", "middle", "front"}) {
+      for (const char* const column : {"left", "center", "right"}) {
+        const Value cell = Object{{"kind", "formation"}, {"row", row}, {"column", column}};
+        std::string unit;
+        for (const auto& [id, place] : formation_.members()) {
+          if (place.text("row") == row && place.text("column") == column) unit = id;
+        }
+        const Value payload = unit.empty() ? Value() : Object{{"kind", "formation"}, {"id", unit}};
+        board.add_tile(*cells_, unit.empty() ? "空位" : names_.text(unit), "", payload, cell, 150);
+      }
+    }
+  }
+
+  void show_slots(UiDragBoard& board) {
+    board.clear_tiles(*slots_);
+    for (const auto& [id, name] : kSlots) {
+      board.add_tile(*slots_, name, worn_.text(id).empty() ? "空" : "已装备", {},
+                     Object{{"kind", "equipment"}, {"slot", id}}, 150, worn_.text(id));
+    }
+  }
+
+  // Twenty-four things of all kinds.
+  void show_things(UiDragBoard& board, bool reset) {
+    Value shown = Value::array();
+    for (size_t i = 0; i < 24; ++i) {
+      const Value thing = Object{{"equipment_slot", kSlots[i % 4].id},
+                                 {"rarity", kQualities[i % 3].id},
+                                 {"title", kSlots[i % 4].name},
+                                 {"subtitle", kQualities[i % 3].name},
+                                 {"id", "thing" + std::to_string(i)}};
+      if (EquipmentInventoryFilters::matches(thing, filters_)) shown.push(thing);
+    }
+    pager_->set_total(static_cast<int64_t>(shown.size()), reset);
+    board.clear_tiles(*things_);
+    for (const Value& thing : pager_->window(shown)) {
+      const Value payload = Object{{"kind", "equipment"},
+                                   {"slot", thing["equipment_slot"]},
+                                   {"id", thing["id"]},
+                                   {"scrollable", true}};
+      board.add_tile(*things_, thing.text("title"), thing.text("subtitle"), payload, {}, 120);
+    }
+  }
+
+  Value names_ = Object{{"unit_ch1_prince", "莱昂"},
+                        {"unit_ch1_partner_hearn", "赫恩"},
+                        {"unit_ch1_partner_ailin", "艾琳"}};
+  Value formation_ = Json::parse(R"({
+      "unit_ch1_prince": {"row": "front", "column": "center"},
+      "unit_ch1_partner_hearn": {"row": "back", "column": "left"},
+      "unit_ch1_partner_ailin": {"row": "middle", "column": "right"}})")
+                         .value;
+  Value worn_ = Object{};
+  EquipmentInventoryFilters::State filters_;
+  Control* cells_;
+  Control* slots_;
+  Control* things_;
+  UiInventoryPager* pager_;
+};
+
+}  // namespace
+
+std::unique_ptr<Control> inventory_page() {
+  return std::make_unique<InventoryPage>();
+}

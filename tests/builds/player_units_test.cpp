@@ -1,5 +1,6 @@
 #include "builds/build_fixture.h"
 #include "core/testing/changed.h"
+#include "services/builds/formation.h"
 #include "services/stories/beggar_quest_rules.h"
 
 namespace {
@@ -65,8 +66,50 @@ TEST_F(BuildPlayerUnits, GathersWhoCanFight) {
              {"temporary_partner_locked_slot", Object{{"row", "front"}, {"column", "left"}}},
              {"formation", Object{{"unit_ch1_hireling_archer", "nowhere"}}}};
   EXPECT_EQ(describe(units(party(), helper)),
-            "prince middle-center\ntemporary_partner front-left\nhireling middle-center\n"
+            "prince middle-center\ntemporary_partner front-left\nhireling middle-left\n"
             "summon front-center\n");
+}
+
+TEST_F(BuildPlayerUnits, LetsNobodyStandInAnothersWay) {
+  const auto cell = [](const char* row, const char* column) {
+    return Object{{"row", row}, {"column", column}};
+  };
+  Value chapter = party();
+  chapter.set("flags", Object{});
+  chapter.set("party", "default_formation",
+              Object{{"unit_ch1_prince", cell("back", "left")},
+                     {"unit_ch1_partner_hearn", cell("back", "left")},
+                     {"unit_ch1_hireling_archer", cell("back", "center")}});
+  EXPECT_EQ(describe(units(chapter)),
+            "prince back-left\npartner back-center\nhireling back-right\n");
+
+  // A guest who must stand somewhere moves even the prince.
+  const Value guest = Object{{"temporary_partner_unit_id", "unit_ch1_partner_ailin"},
+                             {"temporary_partner_locked_slot", cell("back", "left")}};
+  EXPECT_EQ(describe(units(chapter, guest)),
+            "prince back-center\ntemporary_partner back-left\nhireling back-right\n");
+  EXPECT_EQ(describe(units(chapter, changed(guest, "mode", "prince_only"))), "prince back-left\n");
+}
+
+TEST_F(BuildPlayerUnits, FindsTheNearestFreeCell) {
+  const Value middle_row = Value::array({"middle/left", "middle/center", "middle/right"});
+  const struct {
+    const char* row;
+    const char* column;
+    Value occupied;
+    const char* expected;
+  } kCases[] = {
+      {"front", "center", Value::array(), "front/center"},
+      {"front", "center", Value::array({"front/center"}), "front/left"},
+      {"back", "left", Value::array({"back/left"}), "back/center"},
+      {"middle", "center", middle_row, "front/center"},
+      {"middle", "nowhere", Value::array(), "/"},
+  };
+  for (const auto& test : kCases) {
+    const Value wish = Object{{"row", test.row}, {"column", test.column}};
+    EXPECT_EQ(Formation::_position_key(Formation::allocate_nearest_position(wish, test.occupied)),
+              test.expected);
+  }
 }
 
 TEST_F(BuildPlayerUnits, LetsPartnersGrowWithTheirStories) {

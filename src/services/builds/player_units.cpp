@@ -2,6 +2,7 @@
 #include <string>
 
 #include "core/failure.h"
+#include "services/builds/formation.h"
 #include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
@@ -34,6 +35,12 @@ class PlayerParty {
         formation_(context.has("formation") ? context["formation"]
                                             : chapter["party"]["default_formation"]) {}
 
+  // A guest may have a cell of his own. Everybody else makes room.
+  void keep_guest_cell() {
+    const Value cell = guest_cell();
+    if (!cell.is_null()) occupied_.push(Formation::_position_key(cell));
+  }
+
   // The prince with his build.
   void add_prince(const Value& profile) {
     const Value prince = chapter_["prince"];
@@ -57,16 +64,15 @@ class PlayerParty {
     }
     const Value definition = find("partner", "temporary partner", temporary);
     if (!error_.empty()) return;
-    const Value locked = context_["temporary_partner_locked_slot"];
-    Value unit = Object{
-        {"stable_instance_id", kPartner},
-        {"unit_id", temporary},
-        {"position", FrozenRecords::_is_position(locked)
-                         ? locked
-                         : position_of(temporary, slot_of(definition, cell("back", "left")))},
-        {"current_hp", std::max<int64_t>(1, definition.integer("max_hp", 1))},
-        {"skill_ids", partner_skills(definition)}};
-    add("temporary_partner", unit);
+    const Value locked = guest_cell();
+    add("temporary_partner",
+        Object{{"stable_instance_id", kPartner},
+               {"unit_id", temporary},
+               {"position", locked.is_null()
+                                ? position_of(temporary, slot_of(definition, cell("back", "left")))
+                                : locked},
+               {"current_hp", std::max<int64_t>(1, definition.integer("max_hp", 1))},
+               {"skill_ids", partner_skills(definition)}});
   }
 
   // Whoever is hired and on his feet.
@@ -99,13 +105,11 @@ class PlayerParty {
   void add_beggar(const Value& beggar) {
     for (const std::string_view row : ContentVocabulary::POSITION_ROWS) {
       for (const std::string_view column : ContentVocabulary::POSITION_COLUMNS) {
-        const bool taken = std::ranges::any_of(units_, [&](const Value& unit) {
-          return unit["position"].text("row") == row && unit["position"].text("column") == column;
-        });
-        if (taken) continue;
+        const Value position = cell(row, column);
+        if (occupied_.contains(Formation::_position_key(position))) continue;
         add("summon", Object{{"stable_instance_id", beggar["stable_instance_id"]},
                              {"unit_id", beggar["unit_id"]},
-                             {"position", cell(row, column)},
+                             {"position", position},
                              {"stat_overrides", beggar["stats"]},
                              {"skill_ids", Value::array()},
                              {"owner_instance_id", beggar["owner_instance_id"]},
@@ -156,6 +160,15 @@ class PlayerParty {
     add("partner", unit);
   }
 
+  // Where a guest of this battle must stand; null when there is none or he does not mind.
+  Value guest_cell() const {
+    const Value locked = context_["temporary_partner_locked_slot"];
+    const bool is_kept = !context_.text("temporary_partner_unit_id").empty() &&
+                         context_.text("mode") != "prince_only" &&
+                         FrozenRecords::_is_position(locked);
+    return is_kept ? locked : Value();
+  }
+
   // The definition of somebody who may fight in that role.
   Value find(const char* tag, const std::string& role, const std::string& id) {
     const Value definition = content_.get_definition("units", id);
@@ -170,11 +183,15 @@ class PlayerParty {
     return definition.has("default_slot") ? definition["default_slot"] : otherwise;
   }
 
-  // The cell that the player has chosen, or else another one.
-  Value position_of(const Value& unit_id, const Value& otherwise) const {
+  // The cell that the player has chosen, or else another one. Where somebody stands already, the
+  // nearest free one.
+  Value position_of(const Value& unit_id, const Value& otherwise) {
     const Value* chosen = formation_.find(unit_id.as_text());
-    const Value& position = chosen ? *chosen : otherwise;
-    return FrozenRecords::_is_position(position) ? position : cell("middle", "center");
+    const Value& wish = chosen ? *chosen : otherwise;
+    const Value position = Formation::allocate_nearest_position(
+        FrozenRecords::_is_position(wish) ? wish : cell("middle", "center"), occupied_);
+    occupied_.push(Formation::_position_key(position));
+    return position;
   }
 
   // What a partner can do depends on how far his own story has come.
@@ -225,6 +242,7 @@ class PlayerParty {
   const Value formation_;
 
   Value units_ = Value::array();
+  Value occupied_ = Value::array();
   Value participants_ = Object{};
   std::string error_;
 };
@@ -244,6 +262,7 @@ Value RuntimeBuildResolver::build_player_units(const ContentDB& content, const V
                                                  BoundedInteger::add(resistance, bonus)));
   }
   PlayerParty party(content, chapter, context);
+  party.keep_guest_cell();
   party.add_prince(profile);
   if (context.text("mode") != "prince_only") {
     party.add_partner();

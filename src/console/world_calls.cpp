@@ -5,12 +5,12 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
+#include "services/economy/day_time_service.h"
 #include "services/exploration/exploration_archive_receipt.h"
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/state_checks/chapter1_state_checks.h"
 #include "services/state_checks/exploration_state_checks.h"
 #include "services/stories/beggar_quest_rules.h"
-#include "services/world/day_time_service.h"
 
 void add_world_calls(Console& console) {
   const std::vector<Value> no_errors = {Value::array()};
@@ -25,6 +25,7 @@ void add_world_calls(Console& console) {
   console.add("ActionGateRules.milestone_battle_id", &ActionGateRules::milestone_battle_id);
   console.add("ActionGateRules.sync_milestone_lock", &ActionGateRules::sync_milestone_lock);
   console.add("ActionGateRules.milestone_reason", &ActionGateRules::milestone_reason, {Object{}});
+  console.add("DayTimeService.spend_time", &DayTimeService::spend_time);
   console.add("DayTimeService._has_day_change_blocker", &DayTimeService::_has_day_change_blocker);
   console.add("DayTimeService._has_resolution_blocker", &DayTimeService::_has_resolution_blocker);
   console.add("StaminaRules.enabled", &StaminaRules::enabled);

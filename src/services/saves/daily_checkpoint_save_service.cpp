@@ -4,9 +4,9 @@
 #include "services/battles/battle_records.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/chapter_context.h"
+#include "services/economy/day_time_service.h"
 #include "services/saves/save_failure.h"
 #include "services/state_checks/state_validator.h"
-#include "services/world/day_time_service.h"
 
 namespace {
 

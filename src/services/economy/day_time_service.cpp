@@ -1,8 +1,22 @@
-#include "services/world/day_time_service.h"
+#include "services/economy/day_time_service.h"
 
+#include "core/failure.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/interaction_feedback.h"
+
+// What costs nothing never ends the day, not even when nothing is left of it.
+Value DayTimeService::spend_time(const Value& chapter, int64_t amount) {
+  if (amount < 0) return failure("invalid_cost", "time cost cannot be negative");
+  const int64_t left = chapter.integer("time_current") - amount;
+  if (left < 0) {
+    return failure("insufficient_time", "missing " + std::to_string(-left) + " time");
+  }
+  Value next = chapter;
+  next.set("time_current", left);
+  if (amount > 0 && left == 0) next.set("pending_day_end", true);
+  return Object{{"ok", true}, {"chapter1", next}};
+}
 
 // Whatever holds the player up also keeps the day from ending.
 bool DayTimeService::_has_day_change_blocker(const Value& chapter) {

@@ -3,9 +3,26 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/special_room_runtime.h"
+#include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/rooms/event_resolver.h"
+#include "services/rooms/exploration_loot_service.h"
 #include "services/rooms/special_room_rules.h"
 
 void add_room_calls(Console& console) {
+  console.add(
+      "EventResolver.perform_check",
+      +[](RngService& rng, const Value& chapter, const Value& event_instance, const Value& option,
+          const ContentDB& content) {
+        return EventResolver::perform_check(rng, chapter, event_instance, option, &content);
+      });
+  console.add("EventResolver.apply_effects", &EventResolver::apply_effects);
+  console.add("EventResolver.complete_event", &EventResolver::complete_event);
+  console.add("EventResolver.find_option", &EventResolver::find_option);
+  console.add("Chapter2DialogueRuntime._conditions_match",
+              &Chapter2DialogueRuntime::_conditions_match);
+  console.add("Chapter2DialogueRuntime._set_path", &Chapter2DialogueRuntime::_set_path);
+  console.add("ExplorationLootService.equip_instance", &ExplorationLootService::equip_instance);
+
   console.add("SpecialRoomRules.empty", &ExplorationState::no_special_rooms);
   console.add("SpecialRoomRules.migrate_chapter", &SpecialRoomRules::migrate_chapter);
   console.add("SpecialRoomRules.needs_floor_snapshot", &SpecialRoomRules::needs_floor_snapshot);

@@ -2,6 +2,7 @@
 #include "console/kept_content.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/chapter3_state.h"
+#include "services/campaign/chapter_progress.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/chapter_context.h"
@@ -26,6 +27,15 @@ void add_campaign_calls(Console& console) {
   console.add("ChapterContext.definition_available", &ChapterContext::definition_available);
   console.add("ChapterContext.validate", &CampaignChecks::validate);
 
+  console.add("ChapterContext.apply_day_result", &ChapterProgress::apply_day_result);
+  console.add("ChapterContext.record_partner_victory", &ChapterProgress::record_partner_victory);
+  console.add("ChapterContext.settle_exploration_story",
+              &ChapterProgress::settle_exploration_story);
+  console.add("ChapterContext.dungeon_record", &ChapterProgress::dungeon_record);
+  console.add("ChapterContext.set_dungeon_record", &ChapterProgress::set_dungeon_record);
+  console.add("Chapter3MilestoneRules.expire_quests", &ChapterProgress::expire_quests);
+
+  console.add("Chapter3State.settle_exploration", &ChapterProgress::settle_exploration);
   console.add("Chapter3State.create", &Chapter3State::create);
   console.add("Chapter3State.validate", &Chapter3State::validate);
   console.add("Chapter3State.valid_completion", &Chapter3State::valid_completion);

@@ -31,12 +31,12 @@ void check_english(const ContentPlace& text) {
   }
 }
 
-// The dialogues of the later chapters write the names of people and things out.
-void check_names(const ContentPlace& place) {
-  if ((place.name() == "speaker" || place.name() == "name") && place->is_text()) {
-    check_english(place);
-  }
-  for (const ContentPlace& inner : place) check_names(inner);
+// Some texts stand where they are shown and not in a catalog: the names in the dialogues of the
+// later chapters, and all small talk.
+void check_written_out(const ContentPlace& place) {
+  constexpr WordList kShown = {"speaker", "name", "question", "answer"};
+  if (kShown.contains(place.name()) && place->is_text()) check_english(place);
+  for (const ContentPlace& inner : place) check_written_out(inner);
 }
 
 // Names and descriptions are shown as they are, so nothing would fill their placeholders.
@@ -74,7 +74,9 @@ void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
   const ContentPlace own_texts("texts.code_zh_cn.strings", own, errors);
   for (const ContentPlace& text : own_texts) check_english(text);
   const Value chapters = content.export_bundle()["chapter_dialogues"];
-  check_names(ContentPlace("chapter_dialogues", chapters, errors));
+  check_written_out(ContentPlace("chapter_dialogues", chapters, errors));
+  const Value chatter = TextTools::read_catalog("content/text/daily_chatter.json");
+  check_written_out(ContentPlace("texts.daily_chatter", chatter, errors));
   Log::redirect(log);
   DisplayLocale::set_language(language);
 }

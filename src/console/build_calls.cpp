@@ -6,6 +6,7 @@
 #include "services/builds/combat_profile_checks.h"
 #include "services/builds/encounter_scaling.h"
 #include "services/builds/enemy_strength.h"
+#include "services/builds/formation.h"
 #include "services/builds/frozen_records.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/level_up_candidates.h"
@@ -17,6 +18,7 @@
 #include "services/builds/unit_snapshots.h"
 #include "services/content/balance_settings.h"
 #include "services/economy/artifact_acquisition_rules.h"
+#include "services/economy/artifact_shop.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/economy/equipment_batch_policy.h"
 #include "services/economy/equipment_selling.h"
@@ -140,6 +142,13 @@ void add_economy_calls(Console& console) {
   console.add("EquipmentBatchPolicy.allowed", &EquipmentBatchPolicy::allowed);
   console.add("EquipmentBatchPolicy.build_tags", &EquipmentBatchPolicy::build_tags);
   console.add("EquipmentBatchPolicy.matches_build", &EquipmentBatchPolicy::matches_build);
+
+  console.add("LocationService.artifact_offer_availability",
+              &ArtifactShop::artifact_offer_availability);
+  console.add("LocationService.commit_artifact_purchase", &ArtifactShop::commit_artifact_purchase,
+              {false});
+  console.add("LocationService.artifact_shop_usage_key", &ArtifactShop::artifact_shop_usage_key);
+  console.add("LocationService.allocate_nearest_position", &Formation::allocate_nearest_position);
 
   console.add("ArtifactAcquisitionRules.starting_candidate",
               &ArtifactAcquisitionRules::starting_candidate);

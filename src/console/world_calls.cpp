@@ -6,11 +6,13 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
 #include "services/economy/day_time_service.h"
+#include "services/exploration/expedition_endings.h"
 #include "services/exploration/exploration_archive_receipt.h"
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/state_checks/chapter1_state_checks.h"
 #include "services/state_checks/exploration_state_checks.h"
 #include "services/stories/beggar_quest_rules.h"
+#include "services/stories/dragon_quest_rules.h"
 
 void add_world_calls(Console& console) {
   const std::vector<Value> no_errors = {Value::array()};
@@ -44,6 +46,17 @@ void add_world_calls(Console& console) {
   console.add("BeggarQuestRules._valid_receipt", &BeggarQuestRules::_valid_receipt);
   console.add("BeggarQuestRules._valid_blessing", &BeggarQuestRules::_valid_blessing);
 
+  console.add("DragonQuestRules.preview", &DragonQuestRules::preview);
+  console.add("DragonQuestRules.replace_artifact_option",
+              &DragonQuestRules::replace_artifact_option);
+  console.add("DragonQuestRules.arrival", &DragonQuestRules::arrival);
+  console.add("DragonQuestRules.answer_help", &DragonQuestRules::answer_help);
+  console.add("DragonQuestRules.plan_kobold", &DragonQuestRules::plan_kobold);
+  console.add("DragonQuestRules.record_kobold_result", &DragonQuestRules::record_kobold_result);
+  console.add("DragonQuestRules.guardian_request", &DragonQuestRules::guardian_request);
+  console.add("DragonQuestRules.record_guardian_result", &DragonQuestRules::record_guardian_result);
+  console.add("DragonQuestRules.offer_relics", &DragonQuestRules::offer_relics);
+
   console.add("ExplorationState.create", &ExplorationState::create);
   console.add("ExplorationState.empty_pending_loot", &ExplorationState::empty_pending_loot);
   console.add("ExplorationState.blocking_reason", &ExplorationState::blocking_reason);
@@ -60,6 +73,7 @@ void add_world_calls(Console& console) {
               &ExplorationExitRules::_restore_formal_equipment, {""});
   console.add("ExplorationExitRules.migrate_chapter", &ExplorationExitRules::migrate_chapter);
   console.add("ExplorationExitRules.validate", &ExplorationExitRules::validate, no_errors);
+  console.add("ExplorationService.rescue_description", &ExpeditionEndings::rescue_description);
   console.add("ExplorationArchiveReceipt.from_exploration",
               &ExplorationArchiveReceipt::from_exploration);
   console.add("ExplorationArchiveReceipt.floor_receipt", &ExplorationArchiveReceipt::floor_receipt);

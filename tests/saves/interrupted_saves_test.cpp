@@ -11,6 +11,7 @@
 #include "core/testing/failing_files.h"
 #include "saves/save_case.h"
 #include "services/campaign/campaign_transition.h"
+#include "services/campaign/legacy_progress.h"
 #include "services/saves/profile_save_service.h"
 
 namespace {
@@ -57,6 +58,70 @@ struct Work {
   std::function<std::string()> find = [] { return found<SaveService>("run"); };
 };
 
+Value abandon() {
+  SaveService service;
+  return finish(service.abandon_corrupt_run());
+}
+
+// Writes the receipt of a won chapter into a run that has gone on from there.
+Value with_receipts(Value run, const Value& journal) {
+  if (journal.is_null()) return run;
+  Value receipt = Object{};
+  for (const char* const name :
+       {"run_id", "battle_id", "input_hash", "event_hash", "result_hash"}) {
+    receipt.set(name, journal[name]);
+  }
+  const std::string day = std::to_string(journal.integer("milestone_day"));
+  run.set("campaign", "milestones", "day" + day, receipt);
+  return run;
+}
+
+// A profile that has chosen how its run begins, but does not know yet that it was written.
+Value beginning_profile() {
+  Value profile = played::profile_of(played::run_on_day(1));
+  profile.set("cycle", "lifecycle", "activating");
+  profile.set("cycle", "start_draft",
+              Object{{"run_id", played::kRunId},
+                     {"candidate_count", 3},
+                     {"candidate_ids", Value::array({"a", "b", "c"})},
+                     {"selected_id", "a"}});
+  return profile;
+}
+
+// A profile that is about to write the first morning after a won chapter.
+Value profile_at_the_end_of(const Value& won, int64_t next_day) {
+  Value journal = CampaignTransition::lock_result(won, won["chapter1"].integer("day"))["journal"];
+  Value target = with_receipts(played::run_on_day(next_day), journal);
+  LegacyProgress::observe(target);
+  journal.set("stage", "checkpoint_written");
+  journal.set("xp_granted", CampaignTransition::milestone_xp(journal));
+  if (next_day == 15) journal.set("kind", "chapter14_to15");
+  journal.set("target_run", target);
+  journal.set("target_generation", 2);
+  journal.set("target_hash", CampaignTransition::payload_hash(target));
+  Value profile = played::profile_of(won);
+  profile.set("cycle", "campaign_transition", journal);
+  return profile;
+}
+
+// Does what the profile was about to do, as each start of the game would, and goes on playing.
+Value take_up_again() {
+  ProfileSaveService service("phase1");
+  const Value loaded = finish(service.load("meta"));
+  if (!loaded.flag("ok")) return loaded;
+  Value profile = loaded["document"];
+  const bool begins = profile["cycle"].text("lifecycle") == "activating";
+  const Value saved =
+      finish(service.save("run", begins ? played::run_on_day(1)
+                                        : profile["cycle"]["campaign_transition"]["target_run"]));
+  if (!saved.flag("ok")) return saved;
+  profile.set("cycle", "revision", profile["cycle"].integer("revision") + 1);
+  profile.set("cycle", "lifecycle", "active_run");
+  if (!begins) profile.set("cycle", "campaign_transition", "stage", "committed");
+  const Value closed = finish(service.save("meta", profile));
+  return closed.flag("ok") ? finish(service.load("run")) : closed;
+}
+
 class InterruptedSavesTest : public SaveCase {
  protected:
   InterruptedSavesTest() { std::filesystem::create_directories(folder); }
@@ -87,6 +152,32 @@ class InterruptedSavesTest : public SaveCase {
     return {WEXITSTATUS(status) == FailingFiles::kEndStatus, WEXITSTATUS(status) == 0};
   }
 
+  // Has every file operation of a work go wrong in every way, and starts the game again.
+  void interrupt_everywhere(const Work& work) {
+    for (const Fault fault :
+         {Fault::kRefused, Fault::kCutShort, Fault::kDiskFull, Fault::kProcessEnd}) {
+      int operation = 1;
+      for (bool interrupted = true; interrupted && operation < 100; ++operation) {
+        SCOPED_TRACE(testing::Message() << work.name << ", operation " << operation << ", fault "
+                                        << static_cast<int>(fault));
+        bool done = false;
+        std::tie(interrupted, done) = interrupt(work, operation, fault);
+        restart_on(disk);
+        const std::string left = work.find();
+        EXPECT_TRUE(work.outcomes.contains(left)) << left;
+        if (done) EXPECT_EQ(left, work.when_done);
+        if (!interrupted) EXPECT_TRUE(done);
+
+        // Whatever was left, the game goes on from there.
+        if (left == "abandon_run" || left == "read") EXPECT_TRUE(abandon().flag("ok"));
+        EXPECT_TRUE(save(new_run(9)).flag("ok"));
+        restart_on(disk);
+        EXPECT_EQ(found<SaveService>("run"), "9");
+      }
+      EXPECT_GT(operation, 5) << work.name;
+    }
+  }
+
   // In memory, where flushing takes no time.
   const std::string folder = "/dev/shm/interrupted_saves_" + std::to_string(getpid());
   DiskFiles disk{folder};
@@ -94,10 +185,6 @@ class InterruptedSavesTest : public SaveCase {
 };
 
 TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
-  const auto abandon = [] {
-    SaveService service;
-    return finish(service.abandon_corrupt_run());
-  };
   const Work kWorks[] = {
       {"first save", [] {}, [] { return save(new_run(1)); }, {"missing", "abandon_run", "1"}, "1"},
       {"save",
@@ -170,29 +257,30 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
        "missing",
        [] { return found<SaveService>("meta"); }},
   };
-  for (const Work& work : kWorks) {
-    for (const Fault fault :
-         {Fault::kRefused, Fault::kCutShort, Fault::kDiskFull, Fault::kProcessEnd}) {
-      int operation = 1;
-      for (bool interrupted = true; interrupted && operation < 100; ++operation) {
-        SCOPED_TRACE(testing::Message() << work.name << ", operation " << operation << ", fault "
-                                        << static_cast<int>(fault));
-        bool done = false;
-        std::tie(interrupted, done) = interrupt(work, operation, fault);
-        restart_on(disk);
-        const std::string left = work.find();
-        EXPECT_TRUE(work.outcomes.contains(left)) << left;
-        if (done) EXPECT_EQ(left, work.when_done);
-        if (!interrupted) EXPECT_TRUE(done);
+  for (const Work& work : kWorks) interrupt_everywhere(work);
+}
 
-        // Whatever was left, the game goes on from there.
-        if (left == "abandon_run" || left == "read") EXPECT_TRUE(abandon().flag("ok"));
-        EXPECT_TRUE(save(new_run(9)).flag("ok"));
-        restart_on(disk);
-        EXPECT_EQ(found<SaveService>("run"), "9");
-      }
-      EXPECT_GT(operation, 5) << work.name;
-    }
+// A profile whose main file is damaged comes back with what it was about to write days ago.
+TEST_F(InterruptedSavesTest, ARecoveredProfileNeverThrowsItsRunBack) {
+  const Value first_week = played::with_pursuer("victory", 7);
+  const Value second_week = played::with_pursuer("victory", 14);
+  const struct {
+    const char* name;
+    Value profile;
+    int64_t day;
+  } kCases[] = {
+      {"a run that was beginning", beginning_profile(), 5},
+      {"the end of the first chapter", profile_at_the_end_of(first_week, 8), 13},
+      {"the way into the third chapter", profile_at_the_end_of(second_week, 15), 17},
+  };
+  for (const auto& [name, profile, day] : kCases) {
+    const Value run = with_receipts(new_run(day, day), profile["cycle"]["campaign_transition"]);
+    const auto damage_profile = [this, profile = profile, run] {
+      save(profile), save(profile), save(run), save(run);
+      disk.write(kProfile, "{broken");
+    };
+    const std::string gold = std::to_string(day);
+    interrupt_everywhere({name, damage_profile, take_up_again, {gold}, gold});
   }
 }
 

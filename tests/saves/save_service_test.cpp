@@ -242,6 +242,30 @@ TEST_F(SaveServiceTest, AFailedMoveIsTakenBack) {
   EXPECT_EQ(world.files.list("phase1").size(), 2u);
 }
 
+// One changed digit makes a file look like a newer version's. Only the checksum tells.
+TEST_F(SaveServiceTest, ADamagedFileThatLooksNewerLocksNothingAndIsKept) {
+  for (const char* const path : {kMain, kBackup}) {
+    SCOPED_TRACE(path);
+    world.files = MemoryFiles();
+    restart();
+    save(new_run(1)), save(new_run(2));
+    std::string text = world.files.read(path).text;
+    text.replace(text.find("\"schema_version\":24,\"state_kind\""), 19, "\"schema_version\":64");
+    world.files.write(path, text);
+    restart();
+    const Value loaded = load();
+    EXPECT_EQ(gold_of(loaded), path == kMain ? 1 : 2) << loaded.text("step");
+    EXPECT_TRUE(save(new_run(3)).flag("ok"));
+    const std::vector<std::string> names = world.files.list("phase1");
+    ASSERT_EQ(names.size(), 3u);
+    EXPECT_EQ(world.files.read("phase1/" + names[2]).text, text);
+  }
+  world.files.write(kMain, "{\"schema_version\":64}");
+  world.files.write(kBackup, "{\"schema_version\":64}");
+  EXPECT_EQ(load().text("status"), "abandon_run");
+  EXPECT_TRUE(finish(service.abandon_corrupt_run()).flag("ok"));
+}
+
 TEST_F(SaveServiceTest, ASealedCheckpointStandsInBothFiles) {
   save(new_run(1));
   const Value checkpoint = save(new_run(2))["document"];

@@ -37,6 +37,16 @@ int64_t version_in(const Value& text) {
   return is_huge ? Json::kSafeIntegerMax : version.as_int(-1);
 }
 
+// Tells a newer version's file, which has its checksum, from a damaged one that only looks like it.
+Value guard_of(const Value& text) {
+  const int64_t version = version_in(text);
+  const bool claims_newer = version > kNewest;
+  if (claims_newer && CanonicalJson::parse_document(text.as_text()).flag("ok")) {
+    return future(version);
+  }
+  return Object{{"status", "unchecked"}, {"readonly", false}, {"claims_newer", claims_newer}};
+}
+
 // Judges a file that gave no text.
 Value unread(const Value& failure) {
   if (failure.integer("error_code") == static_cast<int>(FileError::kNotFound)) {
@@ -75,19 +85,18 @@ Value CandidateReader::read_copy(const std::string& path, const Value& original)
   return copy;
 }
 
-// Looks at nothing but the version.
+// Looks at nothing but the version, unless that is a newer one.
 Value CandidateReader::read_guard(const std::string& path) {
   const Value file = SaveFiles::read(path);
   if (!file.flag("ok")) return unread(file);
   const Value text = file["text"];
   if (!recall(text, false).is_null()) return Object{{"status", "unchecked"}, {"readonly", false}};
-  Value version = _validation_memo_enabled ? versions_.find(text) : Value();
-  if (version.is_null()) {
-    version = version_in(text);
-    versions_.remember(text, version);
+  Value guard = _validation_memo_enabled ? guards_.find(text) : Value();
+  if (guard.is_null()) {
+    guard = guard_of(text);
+    guards_.remember(text, guard);
   }
-  if (version.as_int() > kNewest) return future(version.as_int());
-  return Object{{"status", "unchecked"}, {"readonly", false}};
+  return guard;
 }
 
 // Takes a document for valid that was examined before it was signed.
@@ -107,10 +116,9 @@ Value CandidateReader::signed_candidate(const Value& signed_document) {
 // Verifies, migrates and validates the text of a file.
 Value CandidateReader::examine(const Value& text) const {
   const Value parsed = CanonicalJson::parse_document(text.as_text());
-  const bool ok = parsed.flag("ok");
-  const int64_t version = ok ? parsed["document"].integer("schema_version", -1) : version_in(text);
+  if (!parsed.flag("ok")) return invalid(parsed.text_or("error", "checksum failed"));
+  const int64_t version = parsed["document"].integer("schema_version", -1);
   if (version > kNewest) return future(version);
-  if (!ok) return invalid(parsed.text_or("error", "checksum failed"));
 
   Value document = parsed["document"];
   Value canonical_text = parsed["canonical_text"];

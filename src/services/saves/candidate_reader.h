@@ -21,7 +21,8 @@ class CandidateReader {
   Value read(const std::string& path, bool want_document = true);
   // Reads what should hold the text of a valid file or signed document.
   Value read_copy(const std::string& path, const Value& original);
-  // Only finds out whether a newer version of the game wrote a file.
+  // Only finds out whether a newer version of the game wrote a file. A damaged one that says so but
+  // has no valid checksum `claims_newer`.
   Value read_guard(const std::string& path);
 
   // The valid candidate of a document that was just signed.
@@ -39,5 +40,5 @@ class CandidateReader {
   // A document takes some four times the memory of its text, so large ones are kept as texts only.
   RecentTexts documents_{3, 2 << 20};
   RecentTexts proofs_{4, 8 << 20};
-  RecentTexts versions_{2, 8 << 20};
+  RecentTexts guards_{2, 8 << 20};
 };

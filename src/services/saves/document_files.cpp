@@ -9,6 +9,12 @@
 
 namespace {
 
+// Names what is moved aside together.
+std::string quarantine_id() {
+  return std::to_string(host().clock->unix_seconds()) + "-" +
+         std::to_string(host().clock->microseconds());
+}
+
 // Finds a free name for a damaged file.
 std::string quarantine_path(const std::string& path, const std::string& id) {
   const std::string name = path + ".corrupt." + id;
@@ -83,12 +89,20 @@ Value DocumentFiles::seal_backup(const Value& main) {
              {"checkpoint_backup_replace", "checkpoint backup replacement failed"});
 }
 
-// Writes a document's text beside its place, verifies it there, and lets it take the place.
+// Writes a document's text beside its place, verifies it there, and lets it take the place. A
+// damaged file is written over, but not one that may be more than this version can tell.
 Value DocumentFiles::put(const std::string& target, const std::string& staging,
                          const Value& original, Fault unverified, Fault not_replaced) {
   const std::string beside = target + staging;
   const Value failure = stage(beside, original, original["canonical_text"], unverified);
-  return failure.is_null() ? replace(beside, target, not_replaced) : failure;
+  if (!failure.is_null()) return failure;
+  if (reader_.read_guard(target).flag("claims_newer")) {
+    const FileError moved = SaveFiles::rename(target, quarantine_path(target, quarantine_id()));
+    if (moved != FileError::kNone) {
+      return save_failure(not_replaced.step, not_replaced.error, moved);
+    }
+  }
+  return replace(beside, target, not_replaced);
 }
 
 // Writes a text that should be that of a document, and removes it again if it is not.
@@ -116,8 +130,7 @@ Value DocumentFiles::verify(const std::string& path, const Value& original, Faul
 
 // Moves the useless ones of both files, or none.
 Value DocumentFiles::quarantine(const Value& main, const Value& backup) {
-  const std::string id = std::to_string(host().clock->unix_seconds()) + "-" +
-                         std::to_string(host().clock->microseconds());
+  const std::string id = quarantine_id();
   std::vector<std::pair<std::string, std::string>> moves;
   for (const Value& candidate : {main, backup}) {
     if (candidate.text("status") != "invalid") continue;

@@ -41,6 +41,11 @@ bool is_open(const Value& transition) {
   return transition.is_object() && transition.text("stage") != "committed";
 }
 
+// Whether two runs are the same but for what each save writes anew.
+bool has_same_content(const Value& run, const Value& other) {
+  return CampaignTransition::payload_hash(run) == CampaignTransition::payload_hash(other);
+}
+
 // Whether the run has come to its last day.
 bool is_day_21_of_chapter_3(const Value& run) {
   return ChapterContext::active_chapter(run) == 3 && run["chapter1"].integer("day") == 21;
@@ -202,7 +207,10 @@ Task<Value> ProfileSaveService::save_run(Value run, std::string injected_failure
   const std::string lifecycle = cycle.text("lifecycle");
   const Value run_id = run["run_id"];
   if (lifecycle == "activating" && cycle["start_draft"]["run_id"] == run_id) {
-    co_return co_await write_run(run, injected_failure);
+    const auto has_begun = [run_id](const Value& stored) {
+      return stored["run_id"] == run_id && stored["chapter1"].integer("day") > 1;
+    };
+    co_return co_await write_run_unless(has_begun, run, injected_failure);
   }
   if (!Is::one_of(lifecycle, {"active_run", "terminal_choices"}) ||
       cycle["active_run_id"] != run_id) {
@@ -227,11 +235,16 @@ Task<Value> ProfileSaveService::save_run(Value run, std::string injected_failure
   if (is_open(milestone)) {
     const bool is_target = milestone["target_run"].is_object() &&
                            CampaignTransition::payload_hash(run) == milestone.text("target_hash");
-    if (is_target) {
-      co_return co_await write_run_once(run, milestone["target_generation"], injected_failure);
+    if (!is_target) {
+      co_return save_failure("milestone_locked",
+                             "campaign milestone choices must use their coordinator");
     }
-    co_return save_failure("milestone_locked",
-                           "campaign milestone choices must use their coordinator");
+    const auto has_come_there = [run, milestone](const Value& stored) {
+      return (has_same_content(stored, run) &&
+              stored["save_generation"] == milestone["target_generation"]) ||
+             _committed_checkpoint_matches(stored, milestone);
+    };
+    co_return co_await write_run_unless(has_come_there, run, injected_failure);
   }
   co_return co_await save_played_run(meta, run, injected_failure);
 }
@@ -241,7 +254,8 @@ Task<Value> ProfileSaveService::save_played_run(Value meta, Value run,
                                                 std::string injected_failure) {
   const bool playing = meta["cycle"].text("lifecycle") == "active_run";
   if (playing && waits_at_the_gate(run)) {
-    co_return co_await write_run_once(run, nullptr, injected_failure);
+    const auto is_written = [run](const Value& stored) { return has_same_content(stored, run); };
+    co_return co_await write_run_unless(is_written, run, injected_failure);
   }
   if (playing && has_won_a_chapter(run)) {
     const Value locked = CampaignTransition::lock_result(run, run["chapter1"].integer("day"));
@@ -303,18 +317,19 @@ Task<Value> ProfileSaveService::save_final_battle(Value meta, Value run,
   co_return co_await store(meta, run, injected_failure);
 }
 
-// Writes the run now, unless the file has it already, in that generation if one is given.
-Task<Value> ProfileSaveService::write_run_once(Value run, Value generation,
-                                               std::string injected_failure) {
+// Looks at the file first. A profile that was damaged comes back as it was some days ago, with a
+// journal open that was closed since; the run has gone on and must not be thrown back. A file that
+// cannot be read just now may hold such a run too.
+Task<Value> ProfileSaveService::write_run_unless(std::function<bool(const Value&)> stands,
+                                                 Value run, std::string injected_failure) {
   const Value stored = co_await SaveService::_load_serialized("run");
-  const Value document = stored["document"];
-  if (!stored.flag("ok") ||
-      CampaignTransition::payload_hash(document) != CampaignTransition::payload_hash(run) ||
-      (!generation.is_null() && document["save_generation"] != generation)) {
-    co_return co_await write_run(run, injected_failure);
+  if (stored.flag("ok") && stands(stored["document"])) {
+    _install_checkpoint(stored["document"]);
+    co_return stored;
   }
-  _install_checkpoint(document);
-  co_return stored;
+  const bool may_write =
+      stored.flag("ok") || Is::one_of(stored["status"], {"missing", "abandon_run"});
+  co_return may_write ? co_await write_run(run, injected_failure) : stored;
 }
 
 // Saves the profile with a journal that was changed here, and answers the run in it.

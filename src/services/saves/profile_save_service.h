@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "services/saves/daily_checkpoint_save_service.h"
@@ -9,6 +10,9 @@
 // At the decisive moments of a run, such as a won or lost last battle of a chapter, the run lives
 // in a journal of the profile's `cycle`, where one write changes both. While a journal is open,
 // loads answer the run from there, and only its owner moves it on.
+//
+// A journal or a beginning that is taken up once more, since the profile had to come back from its
+// backup, never writes over what its run has become since: saving answers that later run instead.
 class ProfileSaveService : public DailyCheckpointSaveService {
  public:
   using DailyCheckpointSaveService::DailyCheckpointSaveService;
@@ -29,6 +33,8 @@ class ProfileSaveService : public DailyCheckpointSaveService {
   Task<Value> save_played_run(Value meta, Value run, std::string injected_failure);
   Task<Value> save_final_battle(Value meta, Value run, std::string injected_failure);
 
-  Task<Value> write_run_once(Value run, Value generation, std::string injected_failure);
+  // Writes the run now, unless the one in the file stands as it is and is the answer.
+  Task<Value> write_run_unless(std::function<bool(const Value&)> stands, Value run,
+                               std::string injected_failure);
   Task<Value> store(Value meta, Value run, std::string injected_failure);
 };

@@ -3,6 +3,7 @@
 #include "check_content/lint/content_lint.h"
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
+#include "core/is.h"
 #include "core/json.h"
 
 namespace {
@@ -12,6 +13,15 @@ TEST(OwnContent, IsSoundAndSurvivesPlay) {
   const Value errors = ChosenContent::use("content", false);
   EXPECT_EQ(Json::write_indented(errors), "[]");
   EXPECT_EQ(Json::write_indented(ContentLint::run(KeptObject<ContentDB>::get())), "[]");
+}
+
+// What the tests play all three chapters with. It may lack what only pictures or translations need.
+TEST(OwnContent, HasASmallCampaignForTests) {
+  const Value errors = ChosenContent::use("tests/fixtures/campaign", false);
+  EXPECT_EQ(Json::write_indented(errors), "[]");
+  for (const Value& finding : ContentLint::run(KeptObject<ContentDB>::get())) {
+    EXPECT_TRUE(Is::one_of(finding["code"], {"lost_id", "no_english"})) << Json::write(finding);
+  }
 }
 
 }  // namespace

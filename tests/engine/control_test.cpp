@@ -113,6 +113,18 @@ TEST_F(ControlTest, GridsFlowsAndFramesPlaceTheirChildren) {
   EXPECT_EQ(corner.rect(), (Rect{{220, 32}, {248, 96}}));
 }
 
+TEST_F(ControlTest, WhoHearsOfANewSizeMayChangeItsNeighbours) {
+  Row& row = stage_.add<Row>().set_size({400, 50});
+  Thing& first = row.add<Thing>(Vec2{10, 10}).grow_width();
+  row.add<Thing>(Vec2{10, 10}).set_name("second");
+  first.resized.connect([&] {
+    if (Node* const second = row.find("second")) second->take_out();
+    while (row.children().size() < 9) row.add<Thing>(Vec2{20, 10});
+  });
+  EXPECT_EQ(places(row).back(), (Rect{{380, 0}, {20, 50}}));
+  EXPECT_EQ(first.size().x, 240);
+}
+
 TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
   const std::shared_ptr<Font> font = Theme::plain().font;
   const auto broken = [&](const std::string& text, float ems, size_t limit = 0) {

@@ -193,6 +193,18 @@ TEST_F(TreeTest, AnimationsFollowOneAnotherAndKeepTheirPace) {
   EXPECT_EQ(steps, "75 100 50 100 25 100 25 ");
 }
 
+TEST_F(TreeTest, AStepMayReplaceItsOwnAnimation) {
+  std::string steps;
+  Animation animation = root_.animate().rest(0.1).then([&] {
+    animation.stop();
+    animation = root_.animate().then([&] { steps += "new "; });
+    steps += "old ";
+  });
+  animation.then([&] { steps += "never "; });
+  for (int frame = 0; frame < 3; ++frame) loop().advance(0.1);
+  EXPECT_EQ(steps, "old new ");
+}
+
 // Nodes with work, timers, animations, tasks and signals to one another are freed in random order
 // and from anywhere, their own code included. The address sanitizer watches.
 class Restless : public Node {

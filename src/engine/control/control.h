@@ -126,7 +126,7 @@ class Control : public Node {
   Rect stage_rect() const { return to_stage()(Rect{{}, size()}); }
   Rect seen_rect() const;
 
-  Signal<> resized;
+  Signal<> resized;             // once all places are settled
   Signal<> visibility_changed;  // its own, or that of one above it
   Signal<bool> hover_changed;
   Signal<bool> focus_changed;

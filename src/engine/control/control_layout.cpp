@@ -129,7 +129,7 @@ void Control::settle(const Rect& rect) {
     unsettled_ = false;
     arrange();
   }
-  if (is_resized) resized.emit();
+  if (is_resized && resized.connected() && in_tree()) stage()->tell_resized(*this);
 }
 
 // Takes the place to which it is pinned.

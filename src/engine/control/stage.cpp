@@ -29,6 +29,9 @@ void Stage::relayout() {
 // Settles all places. The mouse may come over another control without having moved.
 void Stage::settle() {
   settle_below(*this);
+  for (const Weak<Control>& control : std::exchange(resized_, {})) {
+    if (control) control->resized.emit();
+  }
   if (mouse_is_here_ && !held_) hover(control_at(mouse_));
 }
 

@@ -57,6 +57,8 @@ class Stage : public Root {
 
   void tree_changed() override { changed_ = stale_ = true; }
   void relayout();
+  // Tells those who listen to a control's size as soon as all places are settled.
+  void tell_resized(Control& control) { resized_.emplace_back(&control); }
 
  private:
   // What a control gets from those around it.
@@ -99,6 +101,7 @@ class Stage : public Root {
   bool changed_ = true;  // since it was drawn
   bool stale_ = true;    // the list of what is shown
   std::vector<Shown> shown_;
-  std::vector<Node*> nodes_;  // room for ask_all()
+  std::vector<Weak<Control>> resized_;  // in this settling
+  std::vector<Node*> nodes_;            // room for ask_all()
   Booking layout_;
 };

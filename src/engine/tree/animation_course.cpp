@@ -25,6 +25,7 @@ void Animation::Course::stop() {
 // Moves on by a frame. A long one ends several parts, in their order.
 void Animation::Course::advance(double seconds) {
   if (owner_->resting()) return;
+  const std::shared_ptr<Course> kept = shared_from_this();  // a step may replace this animation
   time_ += seconds;
   for (bool again = true; again;) {
     for (Part& part : parts_) {

@@ -6,7 +6,7 @@
 #include "engine/tree/animation.h"
 
 // The steps of an animation and how far it is.
-class Animation::Course {
+class Animation::Course : public std::enable_shared_from_this<Course> {
  public:
   explicit Course(Node* owner);
 

@@ -44,6 +44,9 @@ class Signal {
     keep_if([&](const Listener& one) { return !one.bound || one.node.get() != listener; });
   }
 
+  // Whether anybody may listen.
+  bool connected() const { return listeners_ != nullptr; }
+
   void emit(const Values&... values) const {
     const std::shared_ptr<const Listeners> all = listeners_;  // the signal may go meanwhile
     if (!all) return;

@@ -23,6 +23,7 @@ struct Host {
   std::set<std::string> tags;  // what this build is for: "web", "english", "battle_lab" ...
   std::vector<std::string> arguments;
   std::map<std::string, Plugin*> plugins;  // by name; most builds have none
+  std::string client_version = "";         // what players and reports call this build
   // No other world has the same one, not even a test's that stands where an earlier one stood.
   int number = latest_number++;
   static inline int latest_number = 0;

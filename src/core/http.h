@@ -5,10 +5,14 @@
 
 #include "core/task.h"
 
+// Why there was no whole answer.
+enum class HttpError { kNone, kNoConnection, kBrokenOff, kTooLarge };
+
 // What a server answered.
 struct HttpAnswer {
-  int status = 0;  // 0 when there was no whole answer: no connection, or a body over the limit
+  int status = 0;  // 0 when there was no whole answer
   std::string body;
+  HttpError error = HttpError::kNone;
 
   bool ok() const { return status >= 200 && status < 300; }
 };

@@ -39,6 +39,7 @@ std::string program_folder() {
 
 void open_outside_world(int argc, char** argv) {
   for (int i = 1; i < argc; ++i) take_argument(argv[i]);
+  host().client_version = CLIENT_VERSION;
 #ifdef __EMSCRIPTEN__
   host().tags.insert("web");
   static BrowserPage page;

@@ -25,6 +25,13 @@ void UiNarrativeText::ready() {
   grow_width();
   set_hits(Hits::kPass);
   text_label = &add(UiDesign::text(prose, font_size));
+  start_again();
+}
+
+void UiNarrativeText::start_again() {
+  if (!text_label) return;  // it starts when it comes into the tree
+  _clock = 0;
+  next_ = 0;
   if (characters_per_second <= 0 || prose.empty()) {
     finish_reveal();
   } else {

@@ -25,6 +25,8 @@ class UiNarrativeText : public Column {
   virtual bool is_revealing() const;
   // Shows all that is left, and tells whether there was any.
   virtual bool finish_reveal();
+  // Writes it anew, at the speed that stands here now.
+  void start_again();
 
  protected:
   void ready() override;

@@ -54,8 +54,11 @@ Button& UiPaperDialog::add_button(const std::string& caption, float height, bool
 }
 
 Control& UiPaperDialog::open(const std::string& text, Button& first) {
-  auto& body = scroll_.add(UiDesign::text(text, 34)).grow_width();
-  UiDesign::fit_paper_scroll(panel_, scroll_, body);
+  return open(UiDesign::text(text, 34), first);
+}
+
+Control& UiPaperDialog::open(std::unique_ptr<Control> body, Button& first) {
+  UiDesign::fit_paper_scroll(panel_, scroll_, scroll_.add(std::move(body)));
   UiModalInput::mount(overlay_, first);
   UiMotion::present(overlay_);
   return overlay_;

@@ -20,7 +20,7 @@ test('the program reads answers of scripts and of a server, and offers files', a
   assert.equal(told.offered, '战果.csv: 王子,"1"\n</script>');
   assert.equal(told.lessMotion, 'no');
   assert.equal(told.script, '[2][][][][“王子”][5][true]');
-  assert.equal(told.http, '200 page;0;404;0;');
+  assert.equal(told.http, '200/0 page;0/3;404/0;0/1;');
 });
 
 test('the folder outlasts a reload; its promise is replaced when a synchronisation starts', async () => {

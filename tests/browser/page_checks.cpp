@@ -37,8 +37,9 @@ Task<> check_all() {
   std::string answers;
   for (const auto& [url, most_bytes] : requests) {
     const HttpAnswer answer = co_await host().http->get(url, most_bytes);
-    answers +=
-        std::to_string(answer.status) + (answer.body.starts_with("<!DOCTYPE") ? " page;" : ";");
+    answers += std::to_string(answer.status) + "/" +
+               std::to_string(static_cast<int>(answer.error)) +
+               (answer.body.starts_with("<!DOCTYPE") ? " page;" : ";");
   }
   tell("http", answers);
 

@@ -52,6 +52,25 @@ TEST(HostTest, RandomBytesComeInAnyNumberAndDiffer) {
   EXPECT_EQ(seeds.size(), 100u);
 }
 
+TEST(HostTest, APluginTellsThoseWhoStillListen) {
+  class Ads : public Plugin {
+   public:
+    bool has_method(const std::string&) const override { return false; }
+    bool has_signal(const std::string&) const override { return true; }
+    Value call(const std::string&, const Value&) override { return {}; }
+    using Plugin::emit;
+  } ads;
+  std::string heard;
+  auto first = ads.listen("ad_result", [&](const Value& what) { heard += "a" + what.to_text(); });
+  auto second = ads.listen("ad_result", [&](const Value&) { heard += "b"; });
+  const auto other = ads.listen("ad_started", [&](const Value&) { heard += "c"; });
+  const auto last = ads.listen("ad_result", [&](const Value&) { second.reset(); });
+  ads.emit("ad_result", 1);
+  first.reset();
+  ads.emit("ad_result", 2);
+  EXPECT_EQ(heard, "a1b");
+}
+
 TEST(HostTest, NoTextBecomesScriptInThePage) {
   FakePage page;
   page.set_title("\"+alert(1)+\"\\\n王子");

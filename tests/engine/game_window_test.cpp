@@ -71,7 +71,7 @@ TEST(GameWindow, NumbersFingersAndKnowsCancelledTouches) {
   EXPECT_FALSE(read(*window, finger(SDL_FINGERUP, 5, 0, 0)).cancelled);
 }
 
-TEST(GameWindow, ReadsMouseWheelAndKeys) {
+TEST(GameWindow, ReadsMouseWheelAndKeysUntilAScreenClosesIt) {
   const std::unique_ptr<GameWindow> window = GameWindow::open();
   ASSERT_TRUE(window);
   SDL_Event event{};
@@ -102,4 +102,9 @@ TEST(GameWindow, ReadsMouseWheelAndKeys) {
   const InputEvent pasted = read(*window, event);
   EXPECT_EQ(pasted.kind, Kind::kText);
   EXPECT_EQ(pasted.text, "王子");
+
+  const auto ignore = [](const InputEvent&) {};
+  EXPECT_TRUE(window->read_input(ignore));
+  window->close();
+  EXPECT_FALSE(window->read_input(ignore));
 }

@@ -55,20 +55,22 @@ TEST(NativeHttp, GivesTheWholeAnswerOrNone) {
     size_t most_bytes;
     int status;
     std::string body;
+    HttpError error;
   } cases[] = {
-      {answer_of("200 OK", "paper"), 5, 200, "paper"},
-      {answer_of("404 Not Found", "no..."), 100, 404, "no..."},
-      {answer_of("200 OK", "paper"), 4, 0, ""},
-      {answer_of("200 OK", "pap"), 100, 0, ""},
+      {answer_of("200 OK", "paper"), 5, 200, "paper", HttpError::kNone},
+      {answer_of("404 Not Found", "no..."), 100, 404, "no...", HttpError::kNone},
+      {answer_of("200 OK", "paper"), 4, 0, "", HttpError::kTooLarge},
+      {answer_of("200 OK", "pap"), 100, 0, "", HttpError::kBrokenOff},
   };
-  for (const auto& [sent, most_bytes, status, body] : cases) {
+  for (const auto& [sent, most_bytes, status, body, error] : cases) {
     const Server server(sent);
     NativeHttp http;
     const HttpAnswer answer = finish(http.get(server.url, most_bytes));
     EXPECT_EQ(answer.status, status);
     EXPECT_EQ(answer.body, body);
+    EXPECT_EQ(answer.error, error);
   }
   NativeHttp http;
-  EXPECT_EQ(finish(http.get("http://127.0.0.1:1/", 100)).status, 0);
+  EXPECT_EQ(finish(http.get("http://127.0.0.1:1/", 100)).error, HttpError::kNoConnection);
   EXPECT_EQ(finish(http.get("file:///etc/hostname", 100)).status, 0);
 }

@@ -97,6 +97,14 @@ TEST_F(PaperTextTest, ATapShowsTheWholeText) {
   EXPECT_FALSE(screen_.add<UiNarrativeText>("").is_revealing());
   EXPECT_FALSE(screen_.add<UiNarrativeText>("快", 0).is_revealing());
   EXPECT_FALSE(UiNarrativeText("还没上台").is_revealing());
+
+  speech.characters_per_second = 100;
+  speech.start_again();
+  frames(1);
+  EXPECT_EQ(speech.text_label->shown_characters(), 2);
+  speech.characters_per_second = 0;
+  speech.start_again();
+  EXPECT_EQ(speech.text_label->shown_characters(), -1);
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "ui_dev/ui_confirm_panel.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_modal_input.h"
+#include "ui_dev/ui_paper_dialog.h"
 
 namespace {
 
@@ -134,6 +135,19 @@ TEST_F(PaperDialogTest, ATextGetsTheHeightThatItNeedsOrThatThereIs) {
     dialog.free();
     frames(1);
   }
+}
+
+TEST_F(PaperDialogTest, ABodyOfSeveralPartsIsAsHighAsTheyAre) {
+  UiPaperDialog dialog(screen_, 800, 112, 20);
+  auto parts = std::make_unique<Column>(20);
+  for (const char* const line : {"已穿上", "攻击 +3", "护甲 +1"}) {
+    parts->add(UiDesign::text(line)).set_min_height(100);
+  }
+  Control& overlay = dialog.open(std::move(parts), dialog.add_button("关闭", 104));
+  frames(1);
+  EXPECT_EQ(player_.read(), "[下面]\n已穿上\n攻击 +3\n护甲 +1\n[关闭]\n");
+  EXPECT_GE(text_of(overlay)->size().y, 340);
+  EXPECT_EQ(text_of(overlay)->most_offset(), 0);
 }
 
 TEST_F(PaperDialogTest, WithLessMotionADialogGoesAtOnce) {

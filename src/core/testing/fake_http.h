@@ -17,7 +17,7 @@ class FakeHttp : public Http {
     co_await next_frame();
     const auto found = answers.find(url);
     if (found == answers.end()) co_return HttpAnswer{404, ""};
-    if (found->second.body.size() > most_bytes) co_return HttpAnswer();
+    if (found->second.body.size() > most_bytes) co_return HttpAnswer{0, "", HttpError::kTooLarge};
     co_return found->second;
   }
 

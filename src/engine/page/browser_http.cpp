@@ -6,18 +6,23 @@
 
 // clang-format off
 
-// Begins a request and gives its number.
+// Begins a request and gives its number. Its error is one of HttpError.
 EM_JS(int, http_begin, (const char* url, double most_bytes), {
   const requests = Module.httpRequests = Module.httpRequests || [];
-  const request = {status: -1, body: [], size: 0, aborter: new AbortController()};
+  const request = {status: -1, error: 1, body: [], size: 0, aborter: new AbortController()};
   (async() => {
     const response = await fetch(UTF8ToString(url), {signal: request.aborter.signal});
+    request.error = 2;
     const reader = response.body && response.body.getReader();
     for (let part; reader && !(part = await reader.read()).done;) {
       request.size += part.value.length;
-      if (request.size > most_bytes) throw new Error("too large");
+      if (request.size > most_bytes) {
+        request.error = 3;
+        throw new Error("too large");
+      }
       request.body.push(part.value);
     }
+    request.error = 0;
     request.status = response.status;
   })().catch(() => {
     request.aborter.abort();
@@ -29,6 +34,8 @@ EM_JS(int, http_begin, (const char* url, double most_bytes), {
 
 // Gives the answer's status, or -1 while it is on its way.
 EM_JS(int, http_status, (int number), { return Module.httpRequests[number].status; });
+
+EM_JS(int, http_error, (int number), { return Module.httpRequests[number].error; });
 
 EM_JS(size_t, http_size, (int number), { return Module.httpRequests[number].size; });
 
@@ -63,7 +70,8 @@ struct Request {
 Task<HttpAnswer> BrowserHttp::get(std::string url, size_t most_bytes) {
   const Request request(http_begin(url.c_str(), static_cast<double>(most_bytes)));
   while (http_status(request.number) < 0) co_await next_frame();
-  HttpAnswer answer{http_status(request.number), std::string(http_size(request.number), '\0')};
+  HttpAnswer answer{http_status(request.number), std::string(http_size(request.number), '\0'),
+                    static_cast<HttpError>(http_error(request.number))};
   if (answer.status != 0) http_copy_body(request.number, answer.body.data());
   co_return answer;
 }

@@ -6,6 +6,20 @@
 
 namespace {
 
+// Says in the game's words why a transfer failed.
+HttpError error_of(CURLcode code) {
+  switch (code) {
+    case CURLE_WRITE_ERROR:  // take() refused a piece
+      return HttpError::kTooLarge;
+    case CURLE_PARTIAL_FILE:
+    case CURLE_GOT_NOTHING:
+    case CURLE_RECV_ERROR:
+      return HttpError::kBrokenOff;
+    default:
+      return HttpError::kNoConnection;
+  }
+}
+
 // A request on its way, which ends when this goes.
 class Request {
  public:
@@ -34,7 +48,8 @@ class Request {
   HttpAnswer answer() {
     int left = 0;
     const CURLMsg* const message = curl_multi_info_read(multi_, &left);
-    if (!message || message->data.result != CURLE_OK) return {};
+    if (!message) return {0, "", HttpError::kNoConnection};
+    if (message->data.result != CURLE_OK) return {0, "", error_of(message->data.result)};
     long status = 0;
     curl_easy_getinfo(easy_, CURLINFO_RESPONSE_CODE, &status);
     return {static_cast<int>(status), std::move(body_)};

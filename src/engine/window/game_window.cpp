@@ -259,6 +259,14 @@ void GameWindow::rest() {
 #endif
 }
 
+void GameWindow::close() {
+#ifndef __EMSCRIPTEN__
+  SDL_Event quit{};
+  quit.type = SDL_QUIT;
+  SDL_PushEvent(&quit);
+#endif
+}
+
 void GameWindow::set_title(const std::string& title) {
   SDL_SetWindowTitle(window_, title.c_str());
 }

@@ -31,6 +31,7 @@ class GameWindow : public Window {
   // Waits for as long as a frame without a new picture lasts.
   void rest();
 
+  void close() override;
   void set_title(const std::string& title) override;
   void set_pointer(Pointer pointer) override;
   void copy(const std::string& text) override;

@@ -17,6 +17,8 @@ class Window {
   Window(const Window&) = delete;
   virtual ~Window() { current() = before_; }
 
+  // Ends the native program after this frame. A page only goes with its tab.
+  virtual void close() {}
   virtual void set_title(const std::string& title) { static_cast<void>(title); }
   virtual void set_pointer(Pointer pointer) { static_cast<void>(pointer); }
   // Puts a text on the clipboard. What the player pastes comes as a text event.

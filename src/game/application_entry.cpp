@@ -9,6 +9,7 @@
 #include "platform/cloud_store.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/art_stream.h"
 #include "ui_dev/boot_loading_screen.h"
 
@@ -33,9 +34,7 @@ void ApplicationEntry::ready() {
 Task<> ApplicationEntry::start_up() {
   for (int frame = 0; frame < 2; ++frame) co_await next_frame();
   root()->add<ArtStream>();
-  for (const char* const service : {"PlatformAds"}) {
-    root()->add<Node>().set_name(service);
-  }
+  root()->add<PlatformAds>();
   const std::string title = PlayerText::resolve(PlayerText::text(kTitle));
   window().set_title(title);
   if (has_tag("web")) host().page->set_title(title);

@@ -11,7 +11,7 @@
 #include "core/testing/failing_files.h"
 #include "core/testing/test_host.h"
 #include "engine/sound/mixer.h"
-#include "ui_dev/settings/platform_ads.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {

@@ -43,10 +43,12 @@ void StaminaShade::update_stamina(const Value& exploration) {
 
 void StaminaShade::draw(Canvas& canvas) {
   constexpr int kFrames = 20;
+  constexpr float kWidth = 5;
   for (int i = 0; i < kFrames; ++i) {
     const float alpha = strength_ * static_cast<float>(kFrames - i) / 45;
-    const Rect frame = Rect{{}, size()}.grown(-5 * static_cast<float>(i));
-    canvas.outline(frame, {0.05f, 0.04f, 0.035f, alpha}, 6);
+    // Each lies close to the next: where two met, a line would show.
+    const Rect frame = Rect{{}, size()}.grown(-kWidth * (static_cast<float>(i) + 0.5f));
+    canvas.outline(frame, {0.05f, 0.04f, 0.035f, alpha}, kWidth);
   }
   canvas.rect({{}, size()}, {0.23f, 0.22f, 0.2f, strength_ * 0.13f});
 }

@@ -11,7 +11,7 @@
 #include "engine/sound/mixer.h"
 #include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
-#include "ui_dev/settings/platform_ads.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {

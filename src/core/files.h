@@ -25,6 +25,8 @@ class Files {
   virtual std::vector<std::string> list(const std::string& path) const = 0;
   // The one path among all of this machine that leads to the same file.
   virtual std::string absolute(const std::string& path) const = 0;
+  // Whether what is written here is still there at the next start.
+  virtual bool outlast_the_visit() const { return true; }
 
   // Replaces the file only once the whole text is safely stored; a failure leaves the file as it
   // was.

@@ -11,6 +11,8 @@
 #include "engine/page/browser_http.h"
 #include "engine/page/browser_page.h"
 #else
+#include "core/borrowed_files.h"
+#include "core/folder_lock.h"
 #include "engine/page/native_http.h"
 #endif
 
@@ -50,6 +52,12 @@ void open_outside_world(int argc, char** argv) {
 #else
   static NativeHttp http;
   host().user_files->make_folder("");  // the first start finds none
+  // Two windows would write over each other, so the second one plays on a copy.
+  static const FolderLock lock(host().user_files->absolute(""));
+  if (!lock.is_held()) {
+    static BorrowedFiles copy(*host().user_files);
+    host().user_files = &copy;
+  }
 #endif
   static const DiskFiles resources(program_folder() + "resources");
   host().resources = &resources;

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/testing/memory_files.h"
+#include "core/memory_files.h"
 #include "services/content/content_files.h"
 
 namespace {

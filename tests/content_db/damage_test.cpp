@@ -2,8 +2,8 @@
 
 #include <random>
 
+#include "core/memory_files.h"
 #include "core/testing/damage.h"
-#include "core/testing/memory_files.h"
 #include "services/content/content_db.h"
 #include "services/content/content_files.h"
 #include "services/content/testing/sample_bundle.h"

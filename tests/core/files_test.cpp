@@ -8,9 +8,11 @@
 #include <string>
 #include <vector>
 
+#include "core/borrowed_files.h"
 #include "core/disk_files.h"
+#include "core/folder_lock.h"
+#include "core/memory_files.h"
 #include "core/testing/failing_files.h"
-#include "core/testing/memory_files.h"
 
 namespace {
 
@@ -114,6 +116,25 @@ TEST(FilesTest, FailingFilesFailWhereTheyAreTold) {
 
   files.fail_at(1, Fault::kProcessEnd);
   EXPECT_EXIT(files.write("a", "x"), testing::ExitedWithCode(FailingFiles::kEndStatus), "");
+}
+
+// As two windows of the game do.
+TEST(FilesTest, OneHoldsAFolderAndAnotherWorksOnACopy) {
+  const Folder folder;
+  DiskFiles disk(folder.path);
+  disk.make_folder("profiles/slot-1");
+  disk.write("profiles/slot-1/run", "day 5");
+  {
+    const FolderLock first(folder.path);
+    EXPECT_TRUE(first.is_held());
+    EXPECT_FALSE(FolderLock(folder.path).is_held());
+  }
+  EXPECT_TRUE(FolderLock(folder.path).is_held());
+
+  BorrowedFiles copy(disk);
+  EXPECT_EQ(copy.read("profiles/slot-1/run").text, "day 5");
+  EXPECT_EQ(copy.write("profiles/slot-1/run", "day 3"), FileError::kNone);
+  EXPECT_EQ(disk.read("profiles/slot-1/run").text, "day 5");
 }
 
 }  // namespace

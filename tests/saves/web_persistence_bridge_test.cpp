@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/borrowed_files.h"
 #include "core/finish.h"
 #include "core/testing/test_host.h"
+#include "services/saves/save_service.h"
+#include "services/saves/testing/played.h"
 
 namespace {
 
@@ -70,6 +73,19 @@ TEST(WebPersistenceBridgeTest, NativeFilesAreWrittenWhenTheyAreClosed) {
   world.page.answer = [](const std::string&) { return "true"; };
   EXPECT_EQ(finish(WebPersistenceBridge::wait_for_persistence(0)).text("status"),
             "invalid_timeout");
+}
+
+TEST(WebPersistenceBridgeTest, ASecondWindowIsAskedAboutPlayingForNow) {
+  TestHost world;
+  BorrowedFiles copy(world.files);
+  host().user_files = &copy;
+  EXPECT_FALSE(WebPersistenceBridge::can_survive_restart());
+  SaveService service;
+  const Value refused = finish(service.prepare_new_run_persistence());
+  EXPECT_EQ(refused.text("status"), "session_only_confirmation_required");
+  EXPECT_TRUE(finish(service.prepare_new_run_persistence(true)).flag("ok"));
+  EXPECT_TRUE(finish(service.save("run", played::run_on_day(1))).flag("ok"));
+  EXPECT_FALSE(world.files.exists("phase1"));
 }
 
 }  // namespace

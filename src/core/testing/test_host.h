@@ -3,10 +3,10 @@
 #include <utility>
 
 #include "core/host.h"
+#include "core/memory_files.h"
 #include "core/testing/fake_http.h"
 #include "core/testing/fake_page.h"
 #include "core/testing/fixed_random.h"
-#include "core/testing/memory_files.h"
 #include "core/testing/set_clock.h"
 
 // An outside world of a test's own, in place of the machine for as long as it lives:

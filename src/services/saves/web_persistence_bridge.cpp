@@ -24,6 +24,8 @@ constexpr ModeFacts kModes[] = {
     {"web_indexed_db", true, false, "text_code_service_web_persistence_bridge_4c33bb901c2c"},
     {"web_session_only", false, false, "text_code_service_web_persistence_bridge_60950e399879"}};
 
+constexpr char kSecondWindow[] = "text_code_service_web_persistence_bridge_second_window";
+
 // What holds in a mode.
 const ModeFacts& facts(Mode mode) {
   return kModes[static_cast<int>(mode)];
@@ -120,7 +122,10 @@ std::string status_for(const std::string& state) {
 
 // Asks the page each time, since only it knows.
 Mode WebPersistenceBridge::get_mode() {
-  if (!has_tag("web")) return Mode::NATIVE_FILESYSTEM;
+  if (!has_tag("web")) {
+    return host().user_files->outlast_the_visit() ? Mode::NATIVE_FILESYSTEM
+                                                  : Mode::WEB_SESSION_ONLY;
+  }
   return host().page->evaluate("userFolder.persistent") == "true" ? Mode::WEB_INDEXED_DB
                                                                   : Mode::WEB_SESSION_ONLY;
 }
@@ -128,10 +133,11 @@ Mode WebPersistenceBridge::get_mode() {
 // Tells how safe the folder is.
 Value WebPersistenceBridge::describe() {
   const ModeFacts& mode = facts(get_mode());
+  const bool is_second_window = !mode.persistent && !has_tag("web");
   return Object{{"mode", mode.name},
                 {"persistent", mode.persistent},
                 {"completion_acknowledged", mode.acknowledged},
-                {"message", PlayerText::text(mode.message)}};
+                {"message", PlayerText::text(is_second_window ? kSecondWindow : mode.message)}};
 }
 
 // The page begins in a later frame.

@@ -6,7 +6,8 @@
 #include "core/value.h"
 
 // How safe the player's folder is. On a machine a closed file is written. In the browser the page
-// brings the folder into its database some frames later, or cannot keep it beyond this visit.
+// brings the folder into its database some frames later, or cannot keep it beyond this visit. A
+// second window on a machine cannot keep it either, as little as a second tab.
 class WebPersistenceBridge {
  public:
   enum class PersistenceMode { NATIVE_FILESYSTEM, WEB_INDEXED_DB, WEB_SESSION_ONLY };

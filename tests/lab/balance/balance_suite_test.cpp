@@ -1,6 +1,6 @@
 #include "core/canonical_json.h"
 #include "core/host.h"
-#include "core/testing/memory_files.h"
+#include "core/memory_files.h"
 #include "lab/balance/balance_fixture.h"
 #include "lab/balance/balance_sample.h"
 #include "services/builds/battle_input_builder.h"

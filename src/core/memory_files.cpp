@@ -1,4 +1,4 @@
-#include "core/testing/memory_files.h"
+#include "core/memory_files.h"
 
 #include "core/file_path.h"
 

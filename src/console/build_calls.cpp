@@ -17,6 +17,7 @@
 #include "services/builds/summon_blueprints.h"
 #include "services/builds/unit_snapshots.h"
 #include "services/content/balance_settings.h"
+#include "services/documents/experience.h"
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/economy/artifact_shop.h"
 #include "services/economy/balance_revision_rules.h"
@@ -108,7 +109,7 @@ void add_scaling_calls(Console& console) {
 }
 
 void add_level_up_calls(Console& console) {
-  console.add("LevelUpService.xp_required", &LevelUpService::xp_required);
+  console.add("LevelUpService.xp_required", &Experience::xp_required);
   console.add("LevelUpService.grant_xp", &LevelUpService::grant_xp);
   console.add("LevelUpService.generate_choice", &LevelUpService::generate_choice);
   console.add("LevelUpService._eligible_candidates", &LevelUpCandidates::_eligible_candidates);

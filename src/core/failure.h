@@ -12,3 +12,7 @@ inline Value failure(std::string_view error) {
 inline Value failure(std::string_view code, std::string_view error) {
   return Object{{"ok", false}, {"code", code}, {"error", error}};
 }
+// The same with the document that it is about, as it stands, for a screen that shows an older one.
+inline Value failure(std::string_view code, std::string_view error, const Value& document) {
+  return Object{{"ok", false}, {"code", code}, {"error", error}, {"document", document}};
+}

@@ -31,11 +31,10 @@ class TaskResult<void> : public TaskFrame {
 
 // An asynchronous command: a coroutine that waits with co_await and answers with co_return.
 //
-//   Task<Value> WorldService::rest(int hours) {
-//     Busy busy(this);  // released when the task is done, or ends early
-//     Value run = co_await save_service_->load("run");
-//     co_await next_frame();
-//     co_return rested(run, hours);
+//   Task<Value> SaveService::load(std::string kind) {
+//     // Given back when the task is done, or ends early.
+//     const RootLease lease = co_await RootLease::take(_lease_key());
+//     co_return co_await _load_serialized(kind);
 //   }
 //
 // It begins when it is awaited or started, and runs at once until its first wait. It belongs to the

@@ -155,8 +155,16 @@ class Value {
   // Removes a member or an element; the last argument says which. Tells whether it was there.
   template <class... Steps>
   requires(sizeof...(Steps) >= 1) bool erase(const Steps&... steps) { return erase_step(steps...); }
+  // Lets a function change the part at a place, and answers what the function does:
+  //   run.change("chapter1", "prince", [&](Value& prince) { prince.set("xp", xp); });
+  // Meanwhile the part is not in the document: what the function needs of the rest it reads before.
+  template <class... Args>
+  requires(sizeof...(Args) >= 2) auto change(Args&&... args) {
+    return change_part(std::forward_as_tuple(std::forward<Args>(args)...),
+                       std::make_index_sequence<sizeof...(Args) - 1>());
+  }
   // Takes a part out to change it without copying; what is left there is null. Put it back by
-  // `set`.
+  // `set`, or use `change`.
   template <class... Steps>
   requires(sizeof...(Steps) >= 1) Value take(const Steps&... steps) {
     return std::exchange(place(steps...), Value());
@@ -276,6 +284,20 @@ class Value {
       else
         inner = find(first);
       return inner && !inner->is_null() && place(first).erase_step(rest...);
+    }
+  }
+  // The first arguments lead to the part, the last is the function.
+  template <class Args, size_t... I>
+  auto change_part(Args args, std::index_sequence<I...>) {
+    auto& change = std::get<sizeof...(I)>(args);
+    Value part = take(std::get<I>(args)...);
+    if constexpr (std::is_void_v<decltype(change(part))>) {
+      change(part);
+      set(std::get<I>(args)..., std::move(part));
+    } else {
+      auto answer = change(part);
+      set(std::get<I>(args)..., std::move(part));
+      return answer;
     }
   }
   // Turns the last argument into a value before the first change, since it may be a part of this.

@@ -24,6 +24,22 @@ TEST(Value, CopiesNeverChangeWithEachOther) {
   EXPECT_TRUE(run["days"][0].same(next["days"][0])) << "what did not change is still shared";
 }
 
+TEST(Value, APartIsPutBackOnceItWasChanged) {
+  Value run = parsed(R"({"day":3,"prince":{"hp":10,"items":["sword"]}})");
+  const Value before = run;
+  const int64_t hp = run.change("prince", [](Value& prince) {
+    prince.push("items", "shield");
+    return prince.integer("hp");
+  });
+  run.change("prince", "items", 0, [](Value& item) { item = "axe"; });
+  run.change("camp", "fire", [](Value& fire) { fire.set("lit", true); });
+  EXPECT_EQ(hp, 10);
+  EXPECT_EQ(
+      Json::write(run),
+      R"({"day":3,"prince":{"hp":10,"items":["axe","shield"]},"camp":{"fire":{"lit":true}}})");
+  EXPECT_EQ(before["prince"]["items"].size(), 1u);
+}
+
 TEST(Value, ADocumentCanBePutIntoItself) {
   Value run = parsed(R"({"journal":{"runs":[]},"day":7})");
   run.push("journal", "runs", run);

@@ -7,6 +7,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/content/balance_settings.h"
 #include "services/documents/chapter_context.h"
+#include "services/documents/experience.h"
 #include "services/text/player_text.h"
 #include "sim/rules/bounded_integer.h"
 
@@ -80,12 +81,6 @@ void learn(Value& chapter, Value& holder, const std::string& upgrade_id) {
 
 }  // namespace
 
-int64_t LevelUpService::xp_required(int64_t level) {
-  using BoundedInteger::add;
-  using BoundedInteger::share;
-  return add(15, share(level, add(8, share(level, 3))));
-}
-
 Value LevelUpService::grant_xp(const Value& chapter, int64_t amount) {
   if (amount < 0) return failure("invalid_xp", "XP cannot be negative");
   const int64_t levels_per_point = BalanceSettings::read().integer("levels_per_time_point");
@@ -96,7 +91,7 @@ Value LevelUpService::grant_xp(const Value& chapter, int64_t amount) {
   const int64_t before = std::max<int64_t>(1, prince.integer("level", 1));
   int64_t level = before;
   int64_t xp = BoundedInteger::add(prince.integer("xp"), amount);
-  while (xp >= xp_required(level)) xp -= xp_required(level++);
+  while (xp >= Experience::xp_required(level)) xp -= Experience::xp_required(level++);
   const int64_t time = (level - 1) / levels_per_point - (before - 1) / levels_per_point;
 
   Value next = chapter;

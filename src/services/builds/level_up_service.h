@@ -16,8 +16,6 @@ class LevelUpService {
   static constexpr int64_t HISTORY_SCHEMA_VERSION = 1;
   static constexpr size_t CHOICE_SIZE = 4;
 
-  // What it takes to leave a level.
-  static int64_t xp_required(int64_t level);
   // {ok, chapter1, levels_gained, xp_granted}
   static Value grant_xp(const Value& chapter, int64_t amount);
 

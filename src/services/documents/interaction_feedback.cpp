@@ -1,12 +1,102 @@
 #include "services/documents/interaction_feedback.h"
 
-// Nothing was done yet.
+#include "services/documents/experience.h"
+#include "services/documents/receipt_texts.h"
+#include "services/text/player_text.h"
+
+namespace {
+
+// The slot of a chapter, also of one that has none yet.
+Value slot_of(const Value& chapter) {
+  const Value slot = chapter["interaction_feedback"];
+  return slot.is_object() ? slot : InteractionFeedback::empty();
+}
+
+// What is owned, with the definitions of the equipment in place of its pieces.
+Value by_definition(Value owned) {
+  if (!owned["equipment_instances"].is_array()) return owned;
+  Value ids = Value::array();
+  for (const Value& piece : owned["equipment_instances"]) ids.push(piece["definition_id"]);
+  owned.set("equipment_ids", ids);
+  return owned;
+}
+
+// Whether something that came of the action still waits for the player.
+bool has_open_choice(const Value& chapter) {
+  if (chapter["world_level_up"].is_object()) return true;
+  const Value exploration = chapter["exploration"];
+  return exploration.is_object() ? exploration["blocking_choice"].is_object()
+                                 : Experience::is_level_due(chapter);
+}
+
+}  // namespace
+
 Value InteractionFeedback::empty() {
   return Object{
       {"version", 1}, {"serial", 0}, {"draft", nullptr}, {"pending", nullptr}, {"last_ack_id", ""}};
 }
 
-// Nothing goes on in the world before it was seen.
 Value InteractionFeedback::pending(const Value& chapter) {
   return chapter["interaction_feedback"]["pending"].as_object();
+}
+
+void InteractionFeedback::begin(Value& chapter, const std::string& title,
+                                const std::string& selection) {
+  Value slot = slot_of(chapter);
+  if (slot["draft"].is_object() || slot["pending"].is_object()) return;
+  const int64_t serial = slot.integer("serial") + 1;
+  slot.set("serial", serial);
+  slot.set("draft", Object{{"id", "feedback/" + std::to_string(serial)},
+                           {"title", title},
+                           {"selection", selection},
+                           {"before", capture(chapter)},
+                           {"ready", false},
+                           {"text_id", ""},
+                           {"body", ""},
+                           {"continuation", ""}});
+  chapter.set("interaction_feedback", slot);
+}
+
+void InteractionFeedback::finish(Value& chapter, const std::string& text_id,
+                                 const std::string& body, const std::string& continuation) {
+  begin(chapter, PlayerText::text(receipt_texts::kResult));
+  if (!chapter["interaction_feedback"]["draft"].is_object()) return;
+  chapter.change("interaction_feedback", "draft", [&](Value& draft) {
+    draft.set_all(
+        {{"ready", true}, {"text_id", text_id}, {"body", body}, {"continuation", continuation}});
+  });
+}
+
+void InteractionFeedback::seal(Value& chapter, const ContentDB& content) {
+  Value receipt = chapter["interaction_feedback"]["draft"];
+  if (!receipt.flag("ready") || has_open_choice(chapter)) return;
+  const std::string text_id = receipt.text("text_id");
+  const std::string text = text_id.empty() ? "" : content.get_text(text_id);
+  if (!text.empty() && text != text_id) receipt.set("body", text);
+  receipt.set("after", capture(chapter));
+  receipt.erase("ready");
+  chapter.set("interaction_feedback", "pending", receipt);
+  chapter.set("interaction_feedback", "draft", nullptr);
+}
+
+// The attributes stand under the names that runs have always saved them by.
+Value InteractionFeedback::capture(const Value& chapter) {
+  const Value prince = chapter["prince"];
+  return Object{{"time", chapter["time_current"]},
+                {"gold", chapter["gold"]},
+                {"hp", prince["current_hp"]},
+                {"max_hp", prince["max_hp"]},
+                {"xp", prince["xp"]},
+                {"level", prince.integer("level", 1)},
+                {"inventory", by_definition(chapter["inventory"])},
+                {"pending_loot", by_definition(chapter["exploration"]["pending_loot"].as_object())},
+                {"skills", prince["learned_skill_ids"]},
+                {"upgrades", prince["upgrade_levels"]},
+                {"passives", prince["endpoint_passive_ids"]},
+                {"party", chapter["party"]},
+                {"attributes", Object{{"力量", prince["might"]},
+                                      {"灵巧", prince["dexterity"]},
+                                      {"体质", prince["constitution"]},
+                                      {"意志", prince["willpower"]}}},
+                {"weakness", prince["next_battle_weakness"]}};
 }

@@ -1,13 +1,32 @@
 #pragma once
 
-#include "core/value.h"
+#include <string>
 
-// The receipts of the player's actions: each tells what an action changed, and waits until the
-// player has seen it.
+#include "core/value.h"
+#include "services/content/content_db.h"
+
+// The receipts of the player's actions: each tells what an action was and what it has changed, and
+// nothing goes on in the world until the player has seen it.
+//
+// An action begins its receipt before it changes anything and finishes it with what there is to
+// tell. Saving the run then seals it. One that takes several steps, as a battle does, begins it
+// with the first and finishes it with the last. How a receipt reads is in `ReceiptLines`.
 class InteractionFeedback {
  public:
   // The slot for receipts, as a run begins with it.
   static Value empty();
   // The receipt that waits to be seen; empty when there is none.
   static Value pending(const Value& chapter);
+
+  // Begins a receipt, unless an earlier one is still open: that one then tells of both.
+  static void begin(Value& chapter, const std::string& title, const std::string& selection = "");
+  // The text id names the result's text in the content; the body stands in where there is none.
+  static void finish(Value& chapter, const std::string& text_id, const std::string& body,
+                     const std::string& continuation = "");
+  // Has a finished receipt wait to be seen. While the player still has to choose something that
+  // came of the action, it stays open, so that it tells of that too.
+  static void seal(Value& chapter, const ContentDB& content);
+
+  // What receipts compare: the prince, his party and what he owns.
+  static Value capture(const Value& chapter);
 };

@@ -52,6 +52,15 @@ Value FloorQueries::_hash_graph(const Value& graph) {
   return CanonicalJson::sha256(content);
 }
 
+bool FloorQueries::_has_edge(const Value& graph, const std::string& one_id,
+                             const std::string& other_id) {
+  return std::ranges::any_of(graph["edges"], [&](const Value& edge) {
+    const std::string& from = edge.text("from");
+    const std::string& to = edge.text("to");
+    return (from == one_id && to == other_id) || (from == other_id && to == one_id);
+  });
+}
+
 // Lists the rooms to which a way leads.
 Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adjacency) {
   const Reach<Value> reached = reach(start_id, adjacency);

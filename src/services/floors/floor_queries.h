@@ -12,6 +12,8 @@ struct FloorQueries {
   // {ok, text, hash} of a graph without its own hash.
   static Value _hash_graph(const Value& graph);
 
+  // Whether two rooms are next to each other; every way leads in both directions.
+  static bool _has_edge(const Value& graph, const std::string& one_id, const std::string& other_id);
   // An object with every id that can be reached from a start, itself included.
   static Value _reachable_ids(const std::string& start_id, const Value& adjacency);
   // The number of edges between two rooms; -1 when no way leads there.

@@ -11,7 +11,7 @@ Skill::Skill(const Value& id, const Value& from)
     : document(from),
       id(id),
       is_normal_attack(id.as_text() == kNormalAttack),
-      type(document.text("type")),
+      type(from.text("type")),
       targeting(Targeting::of_skill(document)),
       trigger_rule(document["trigger_rule"]),
       cooldown_actions(document.integer("cooldown_actions")),
@@ -19,8 +19,7 @@ Skill::Skill(const Value& id, const Value& from)
       summon_limit(document.integer("summon_limit")),
       reaction(document.flag("reaction")),
       reaction_priority(document.integer("reaction_priority")),
-      reaction_trigger(
-          document.text(document.has("reaction_trigger") ? "reaction_trigger" : "type")),
+      reaction_trigger(from.text(from.has("reaction_trigger") ? "reaction_trigger" : "type")),
       damage_formula(document["damage_formula"]),
       damage_type(normalize_damage_type(document.text_or("damage_type", "physical"))),
       can_crit(document.flag("can_crit")),

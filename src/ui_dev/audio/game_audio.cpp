@@ -259,7 +259,7 @@ void GameAudio::play_sfx(const std::string& cue) {
   } else if (cue == "level_up" || cue == "defeat") {
     play_result(cue);
   } else {
-    const auto idle = std::ranges::find_if_not(effect_players, &SoundPlayer::playing);
+    const auto idle = std::ranges::find(effect_players, false, &SoundPlayer::playing);
     if (idle != effect_players.end()) begin(*idle, cue, std::move(sound));
   }
 }

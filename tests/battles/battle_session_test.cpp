@@ -1,6 +1,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 
@@ -104,6 +105,29 @@ TEST_F(BattleSessionTest, KeepsABattleInTheRunUntilItIsAcknowledged) {
   EXPECT_TRUE(start(saved_run(), next).flag("ok"));
   EXPECT_EQ(saved_run()["generated_results"]["battles"][battle_id],
             BattleSessionService::archive_receipt(record));
+}
+
+// What saves the prince twice in a run does not save him in the next battle again, and the record
+// of the battle that ends the run stays whole for its last choices.
+TEST_F(BattleSessionTest, RemembersWhatHasToLastForTheWholeRun) {
+  Value run = new_run();
+  run.set("chapter1", "inventory", "artifact_ids", Value::array({"artifact_ch1_heart"}));
+  const std::string& last = "battle/run-a1/last";
+  run.set("chapter3", "pursuer", Object{{"state", "battle"}, {"battle_id", last}});
+  run.set("generated_results", "battles", last, Object{{"battle_id", last}});
+  for (const int saved : {2, 0}) {
+    Value request = patrol(run);
+    request.set("battle_id", "battle/run-a1/saved-" + std::to_string(saved));
+    request.set("player_units", 0, "current_hp", 1);
+    const Value fought = start(run, request);
+    ASSERT_TRUE(fought.flag("ok")) << fought.text("error");
+    EXPECT_EQ(std::ranges::count(fought["events"], "death_prevented",
+                                 [](const Value& event) { return event.text("type"); }),
+              saved);
+    run = fought["document"];
+    run.set("battle_in_progress", nullptr);
+  }
+  EXPECT_FALSE(run["generated_results"]["battles"][last].has("status"));
 }
 
 // The cycle of a run makes its enemies as strong as they are.

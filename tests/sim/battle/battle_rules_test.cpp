@@ -234,6 +234,18 @@ TEST(BattleRules, FaultsThatShowLateEndTheBattleAsFailed) {
   }
 }
 
+// A saved battle repeats exactly only as long as this stays so.
+TEST(BattleRules, ReinforcementsComeInTheOrderOfTheirList) {
+  const Value late = Value::array({small_unit("wolf-d", "enemy", "back_left", {{"max_hp", 9}}),
+                                   small_unit("wolf-c", "enemy", "back_right", {{"max_hp", 9}})});
+  const Value rule = Object{
+      {"source_instance_id", "wolf-a"}, {"trigger_hp_lte_bp", 10000}, {"reinforcements", late}};
+  const Value answer =
+      BattleSimulator::simulate(with(small_battle(), "phase_rules", Value::array({rule})));
+  EXPECT_EQ(find_event(answer["events"], "summon_resolved")["summoned_ids"],
+            Value::array({"wolf-d", "wolf-c"}));
+}
+
 TEST(BattleRules, BattlesWithoutEndAreStopped) {
   Value idle = small_battle();
   for (const char* unit : {"teams.player.0", "teams.enemy.0", "teams.enemy.1"}) {

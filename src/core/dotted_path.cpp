@@ -6,15 +6,12 @@ Value DottedPath::get(const Value& document, std::string_view path) {
   return dot == path.npos ? part : get(part, path.substr(dot + 1));
 }
 
-// Takes each part out for the change, so that nothing is copied.
 void DottedPath::set(Value& document, std::string_view path, const Value& value) {
   const size_t dot = path.find('.');
   const std::string_view name = path.substr(0, dot);
   if (dot == path.npos) {
     document.set(name, value);
-    return;
+  } else {
+    document.change(name, [&](Value& part) { set(part, path.substr(dot + 1), value); });
   }
-  Value part = document.take(name);
-  set(part, path.substr(dot + 1), value);
-  document.set(name, part);
 }

@@ -88,14 +88,14 @@ void ChapterProgress::apply_day_result(Value& run, Value& day_change) {
   const int64_t day = day_change["chapter1"].integer("day");
   const int64_t milestone = day_change.integer("milestone_day");
   if (chapter == 3) {
-    Value chapter3 = run.take("chapter3");
-    begin_day_of_third_chapter(chapter3, day);
+    run.change("chapter3", [&](Value& chapter3) {
+      begin_day_of_third_chapter(chapter3, day);
+      if (milestone == 21) expire_quests(chapter3);
+    });
     if (milestone == 21) {
       day_change.set("chapter1", "flags", "chapter3_action_lock", true);
       day_change.set("chapter1", "location_panel_open", false);
-      expire_quests(chapter3);
     }
-    run.set("chapter3", chapter3);
   }
   if (chapter != 2) return;
   if (day >= 9) run.set("chapter2", "abbey", "unlocked", true);

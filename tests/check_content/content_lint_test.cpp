@@ -46,10 +46,13 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
       {"lost_id",
        R"({"services": [{"id": "service_a", "hire_unit_id": "unit_x"}, {"id": "service_b", "hire_unit_id": ""},
                         {"id": "service_c", "service_kind": "hire"}],
+           "upgrades": [{"id": "upgrade_a", "required_skill_id": "skill_x", "required_upgrade_id": "upgrade_x"}],
            "dungeons": [{"id": "dungeon_a", "floor_budget_v2": {"neutral_room_id": "room_x"}}]})",
        "dungeon_a.floor_budget_v2.neutral_room_id 'room_x' is no definition of rooms.\n"
        "service_a.hire_unit_id 'unit_x' is no definition of units.\n"
-       "service_c.hire_unit_id There is nobody to hire.\n"},
+       "service_c.hire_unit_id There is nobody to hire.\n"
+       "upgrade_a.required_skill_id 'skill_x' is no definition of skills.\n"
+       "upgrade_a.required_upgrade_id 'upgrade_x' is no definition of upgrades.\n"},
       {"unknown_",
        R"({"events": [{"id": "event_a", "trigger_conditions": [
              {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "goblin_unlocked"},
@@ -72,6 +75,24 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "skill_a.trigger_rule There is no stat 'target_hp' here, so this can never be worked out.\n"
        "skill_b.battle_effects[0].formula There is no stat 'protected_enemy_exists' here, so this "
        "can never be worked out.\n"},
+      {"idle_word",
+       R"({"equipment": [{"id": "equipment_a", "integer_modifiers": {"defence": 1, "defense": 1, "attack": 1},
+             "acquisition_pools": ["guild", "attic", "wildernes"], "combat_modifiers": [{"target_tags_any": ["boss", "gobblin"]}]}],
+           "rooms": [{"id": "room_a", "reward_profile": {"equipment_pool_tag": "attic"}}],
+           "units": [{"id": "unit_a", "tags": ["goblin"], "passives": [{"other_tag": "goblin"}, {"other_tag": "golbin"}]}],
+           "upgrades": [{"id": "upgrade_a", "source_kind": "level_upgrad", "integer_modifiers_by_level": [{"mihgt": 1}]},
+                        {"id": "upgrade_b", "source_kind": "level_upgrade", "integer_modifiers": {"max_hp_bonus_bp": 1}}]})",
+       "equipment_a.acquisition_pools[2] Nobody asks for 'wildernes', so it counts for nothing.\n"
+       "equipment_a.combat_modifiers[0].target_tags_any[1] Nobody asks for 'gobblin', so it counts "
+       "for nothing.\n"
+       "equipment_a.integer_modifiers.attack The prince has no 'attack', so it counts for "
+       "nothing.\n"
+       "equipment_a.integer_modifiers.defence The prince has no 'defence', so it counts for "
+       "nothing.\n"
+       "unit_a.passives[1].other_tag Nobody asks for 'golbin', so it counts for nothing.\n"
+       "upgrade_a.integer_modifiers_by_level[0].mihgt The prince has no 'mihgt', so it counts for "
+       "nothing.\n"
+       "upgrade_a.source_kind Nobody asks for 'level_upgrad', so it counts for nothing.\n"},
       {"broken_modifier",
        R"({"upgrades": [
              {"id": "upgrade_a", "max_level": 2, "combat_modifiers": [
@@ -209,9 +230,17 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
       show("text_lost_word"); has("text_id"); show("text_here_too"); go("map_ch1_camp");
       go("map_ch1_lost"); go("map_ch2_later"); go("map_ch1_"); meet("unit_ch1_nobody"); go("dungeon_ch1_validation_hall");)");
   world.resources.write("src/a/c.cpp", R"(show("text_code_a_" + key); show_one("0123456789ab");)");
+  world.resources.write("src/a/texts.h", R"(constexpr char kLeft[] = "text_days_left";)");
+  world.resources.write("src/a/d.cpp", R"(
+      fill(PlayerText::text(kLeft), {days(a, b)}); fill(PlayerText::text(kLeft), {days, "a, b"});
+      fill(text("text_here_too"),
+           {}); show(kLeft, {"a", "b"});)");
+  world.resources.make_folder("src/ui_dev");
+  world.resources.write("src/ui_dev/player_text_registry.json",
+                        R"({"entries": {"camp": {"text": "营地"}, "gate": {"text": "城门"}}})");
   world.resources.write("src/testing/c.cpp", R"(show("text_made_up");)");
   world.resources.write("content/text/code_zh_cn.json",
-                        R"({"strings": {"text_here_too": "第%d天"}})");
+                        R"({"strings": {"text_here_too": "第%d天", "text_days_left": "还剩%d"}})");
   world.resources.write("content/localization/en.json",
                         R"({"strings": {"第%d天": "Day", "营地": "Camp", "还剩%d": "%d left"}})");
   const Value bundle = Json::parse(R"({
@@ -227,10 +256,13 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
   EXPECT_EQ(
       findings(bundle, {"no_", "wrong_placeholders"}),
       "chapter_dialogues.chapter_2.definitions[0].speaker '守卫' has no English form.\n"
+      "player_text_registry.entries.gate.text '城门' has no English form.\n"
       "texts.zh_cn.strings.text_odd '古怪' has no English form.\n"
       "text_code_a_0123456789ab src/a/c.cpp shows this text, which no catalog has.\n"
       "text_lost_word src/a/b.cpp shows this text, which no catalog has.\n"
       "map_ch1_camp.lead_text_id Nothing fills the placeholders of '还剩%d' here.\n"
+      "text_days_left src/a/d.cpp fills 2 words into '还剩%d'.\n"
+      "text_here_too src/a/d.cpp fills 0 words into '第%d天'.\n"
       "texts.code_zh_cn.strings.text_here_too '第%d天' and 'Day' have different placeholders.\n");
   EXPECT_EQ(findings(bundle, {"lost_id"}),
             "map_ch1_lost src/a/b.cpp names this, but it is no definition of maps.\n");

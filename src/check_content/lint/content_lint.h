@@ -24,6 +24,8 @@ struct ContentLint {
   static void find_lost_ids(const ContentDB& content, Value& errors);
   // Rules that ask for something that does not exist where they are asked.
   static void find_unknown_names(const ContentDB& content, Value& errors);
+  // Words that nobody asks for, such as a misspelt stat, which would count for nothing.
+  static void find_idle_words(const ContentDB& content, Value& errors);
   // Modifiers that would void every battle of their owner.
   static void find_broken_modifiers(const ContentDB& content, Value& errors);
   // Encounters, companions and skills with which no battle can begin.

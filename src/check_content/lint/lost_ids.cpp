@@ -12,6 +12,8 @@ constexpr std::pair<std::string_view, std::string_view> kFields[] = {
     {"standard_recovery_room_id", "rooms"},
     {"neutral_room_id", "rooms"},
     {"entry_location_id", "maps"},
+    {"required_skill_id", "skills"},
+    {"required_upgrade_id", "upgrades"},
 };
 
 // The program does without these when they are not there.

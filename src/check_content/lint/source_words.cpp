@@ -27,9 +27,9 @@ std::vector<std::string> quoted_words(const std::string& text) {
 
 // Adds the words of a file. One with many texts of its own may write their keys in two pieces: what
 // they have in common, and the digits at the end of each.
-void add_file(const std::string& path, Words& words) {
+void add_file(const std::string& path, const std::string& text, Words& words) {
   std::string common;
-  for (const std::string& word : quoted_words(host().resources->read(path).text)) {
+  for (const std::string& word : quoted_words(text)) {
     if (word.starts_with("text_") && word.ends_with('_')) {
       common = word;
     } else if (!common.empty() && Is::lower_hex(word, kKeyDigits)) {
@@ -40,23 +40,28 @@ void add_file(const std::string& path, Words& words) {
   }
 }
 
-// Adds the words of all files in a folder. What stands there for tests and for this search is not
-// part of the game.
-void add_folder(const std::string& folder, Words& words) {
+// Reads all sources in a folder. What stands there for tests and for this search is not part of the
+// game.
+void read_folder(const std::string& folder, const SourceReader& read) {
   for (const std::string& name : host().resources->list(folder)) {
     const std::string path = folder + "/" + name;
     if (name.ends_with(".cpp") || name.ends_with(".h")) {
-      add_file(path, words);
+      read(path, host().resources->read(path).text);
     } else if (name.find('.') == name.npos && name != "testing" && name != "lint") {
-      add_folder(path, words);
+      read_folder(path, read);
     }
   }
 }
 
 }  // namespace
 
+void for_each_source(const SourceReader& read) {
+  read_folder("src", read);
+}
+
 std::map<std::string, std::string> source_words() {
   Words words;
-  add_folder("src", words);
+  for_each_source(
+      [&](const std::string& path, const std::string& text) { add_file(path, text, words); });
   return words;
 }

@@ -1,8 +1,11 @@
+#include <algorithm>
 #include <string>
 
 #include "check_content/lint/content_lint.h"
+#include "check_content/lint/source_fillings.h"
 #include "check_content/lint/source_words.h"
 #include "core/log.h"
+#include "core/text_format.h"
 #include "services/content/content_errors.h"
 #include "services/text/display_locale.h"
 #include "services/text/text_pattern.h"
@@ -10,7 +13,9 @@
 
 namespace {
 
-// The kinds of a text's placeholders in their order, as in "ds".
+constexpr char kPercentSign = '0' + static_cast<int>(TextPattern::Kind::kPercent);
+
+// The kinds of a text's placeholders in their order, as digits.
 std::string placeholders(const std::string& text) {
   std::string kinds;
   for (const TextPattern::Piece& piece : TextPattern::split(text)) {
@@ -18,6 +23,13 @@ std::string placeholders(const std::string& text) {
       kinds += static_cast<char>('0' + static_cast<int>(piece.next));
   }
   return kinds;
+}
+
+// How many words a text takes in.
+size_t count_gaps(const std::string& text) {
+  const std::string kinds = placeholders(text);
+  return static_cast<size_t>(
+      std::ranges::count_if(kinds, [](char kind) { return kind != kPercentSign; }));
 }
 
 // Everything that is shown needs an English form that takes the same words in.
@@ -28,6 +40,16 @@ void check_english(const ContentPlace& text) {
   } else if (placeholders(english) != placeholders(text->as_text())) {
     text.fault("wrong_placeholders", "'%s' and '%s' have different placeholders.",
                {*text, english});
+  }
+}
+
+// What is shown in place of a technical message has no words to take in.
+void check_registry(const ContentPlace& entries) {
+  for (const ContentPlace& entry : entries) {
+    const ContentPlace text = entry["text"];
+    check_english(text);
+    if (entry->has("placeholders") || placeholders(text->as_text()).empty()) continue;
+    text.fault("wrong_placeholders", "Nothing fills the placeholders of '%s' here.", {*text});
   }
 }
 
@@ -65,6 +87,14 @@ void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
                                            path + " shows this text, which no catalog has."));
   }
 
+  for (const Filling& filling : source_fillings()) {
+    const std::string& text = (own.has(filling.key) ? own : strings).text(filling.key);
+    if (text.empty() || count_gaps(text) == filling.words) continue;
+    errors.push(ContentErrors::_make_error(
+        "wrong_placeholders", filling.key,
+        TextFormat::fill("%s fills %d words into '%s'.", {filling.source, filling.words, text})));
+  }
+
   const std::string language = DisplayLocale::language();
   DisplayLocale::set_language("en");
   // It would tell each gap once more.
@@ -73,6 +103,8 @@ void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
   for (const ContentPlace& text : texts) check_english(text);
   const ContentPlace own_texts("texts.code_zh_cn.strings", own, errors);
   for (const ContentPlace& text : own_texts) check_english(text);
+  const Value registry = TextTools::read_catalog("src/ui_dev/player_text_registry.json")["entries"];
+  check_registry(ContentPlace("player_text_registry.entries", registry, errors));
   const Value chapters = content.export_bundle()["chapter_dialogues"];
   check_written_out(ContentPlace("chapter_dialogues", chapters, errors));
   const Value chatter = TextTools::read_catalog("content/text/daily_chatter.json");

@@ -25,7 +25,7 @@ void add_plucked(Signal& sound, double hz, double rings, double strength, float 
   Signal string(size);
   const size_t finger =
       std::max<size_t>(1, size * (14 + static_cast<size_t>(6 * random.next())) / 100);
-  Filter touch(1100 + 3800 * strength, 1.8);
+  Filter touch(1500 + 5200 * strength, 1.6);
   for (int round = 0; round < 2; ++round) {
     for (size_t i = 0; i < size; ++i) {
       const float bend =
@@ -142,7 +142,7 @@ Signal Band::flute(const std::vector<Note>& melody, Random& random) {
       breath.take(random.noise());
       const auto chiff = static_cast<float>(slurred ? 0 : 0.35 * std::exp(-time / 0.035));
       sound[i] = level * (0.62f * first + (0.08f + 0.22f * level) * second + 0.16f * level * third +
-                          (0.045f + chiff) * breath.band * 0.5f);
+                          (0.05f + chiff) * (0.5f * breath.band + 0.06f * breath.high));
     }
   }
   return sound;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "random.h"
-#include "signal.h"
+#include "samples.h"
 
 // A note of a melody, in seconds from the melody's beginning.
 struct Note {

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "signal.h"
+#include "samples.h"
 
 // Splits a signal at a frequency. What lies around it comes out as the band, the more so the
 // smaller the width is.

@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "signal.h"
+#include "samples.h"
 
 // The walls, or the valley, that answer to every sound.
 class Room {

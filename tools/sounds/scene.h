@@ -2,7 +2,7 @@
 
 #include "random.h"
 #include "room.h"
-#include "signal.h"
+#include "samples.h"
 
 // Where a sound comes from, and how loud it is.
 struct Place {

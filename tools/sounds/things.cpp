@@ -166,40 +166,49 @@ Signal Things::voice(double hz, double seconds, bool sung, Random& random) {
   Vowel vowel = kVowels[3];
   Vowel next = vowel;
   double phase = 0;
-  double loud = 0;
-  double wanted = 1;
   double pitch = hz;
   double next_pitch = hz;
-  double syllable_end = 0;
+  double begin = 0;  // of the syllable
+  double end = 0;
+  double strength = 0;
+  double hiss = 0;
+  float loud = 0;
   for (size_t i = 0; i < sound.size(); ++i) {
     const double time = static_cast<double>(i) / kRate;
-    if (time >= syllable_end) {
-      syllable_end = time + (sung ? 0.9 + 1.4 * random.next() : 0.11 + 0.16 * random.next());
+    if (time >= end) {
+      begin = time;
+      end = time + (sung ? 0.9 + 1.4 * random.next() : 0.11 + 0.17 * random.next());
       next = kVowels[static_cast<size_t>((sung ? 3 : 5) * random.next()) + (sung ? 2 : 0)];
-      next_pitch = sung ? hz : hz * (1.12 - 0.25 * time / seconds + 0.16 * (random.next() - 0.5));
-      wanted = sung || random.next() > 0.14 ? 0.6 + 0.4 * random.next() : 0;
+      // A sentence falls, and stresses a word now and then. People also think before the next one.
+      next_pitch = sung ? hz : hz * (1.14 - 0.28 * time / seconds + 0.22 * (random.next() - 0.5));
+      strength = sung || random.next() > 0.16 ? 0.5 + 0.5 * random.next() : 0;
+      hiss = !sung && random.next() < 0.45 ? strength : 0;
     }
     if (i % 32 == 0) {
       for (size_t part = 0; part < 3; ++part) {
-        vowel[part] += (next[part] - vowel[part]) * (sung ? 0.003 : 0.02);
+        vowel[part] += (next[part] - vowel[part]) * (sung ? 0.003 : 0.03);
         mouth[part].tune(vowel[part]);
       }
-      pitch += (next_pitch - pitch) * 0.02;
-      // Lips close a little between two syllables.
-      const double left = syllable_end - time;
-      loud += (wanted * (sung || left > 0.03 ? 1 : 0.25) - loud) * 0.04;
+      pitch += (next_pitch - pitch) * 0.015;
+      // The lips close between two syllables.
+      const double share = (time - begin) / (end - begin);
+      const double open =
+          sung ? 1 : std::pow(std::sin(std::numbers::pi * std::min(1.0, share)), 0.7);
+      loud = static_cast<float>(strength * open);
     }
     phase += pitch * (1 + (sung ? 0.006 * std::sin(kTurn * 4.9 * time) : 0)) / kRate;
     if (phase >= 1) phase -= 1;
-    const auto breath = static_cast<float>(0.25 * (1 - phase) * (1 - phase) - 0.083);
+    const auto throat = static_cast<float>((1 - phase) * (1 - phase) - 0.333);
+    const auto teeth = static_cast<float>(hiss * std::exp(-(time - begin) / 0.025));
     const double edge =
         std::min({1.0, time / (sung ? 0.7 : 0.05), (seconds - time) / (sung ? 1.2 : 0.08)});
     float out = 0;
     for (size_t part = 0; part < 3; ++part) {
-      mouth[part].take(breath);
-      out += mouth[part].band * (part == 0 ? 1.0f : part == 1 ? 0.5f : 0.25f);
+      constexpr float kShares[] = {0.75f, 0.4f, 0.2f};
+      mouth[part].take(loud * throat + (part == 2 ? 1.5f * teeth * random.noise() : 0));
+      out += kShares[part] * mouth[part].band;
     }
-    sound[i] = static_cast<float>(3 * edge * loud) * out;
+    sound[i] = static_cast<float>(edge) * out;
   }
   return sound;
 }

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "random.h"
-#include "signal.h"
+#include "samples.h"
 
 // What places and hands sound of.
 namespace Things {

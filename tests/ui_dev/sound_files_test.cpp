@@ -1,0 +1,82 @@
+// Measures every sound that the game can play, as it comes out of the mixer's readers.
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <map>
+
+#include "../../tools/sounds/loudness.cpp"  // as the sounds were brought to their loudness
+#include "core/disk_files.h"
+#include "core/testing/test_host.h"
+#include "engine/sound/sound.h"
+#include "ui_dev/audio/audio_cue_catalog.h"
+
+namespace {
+
+struct Heard {
+  Signal left, right;
+};
+
+Heard read_all(const Sound& sound) {
+  Heard heard;
+  const std::unique_ptr<SoundReader> reader = sound.open();
+  EXPECT_EQ(reader->rate(), 48000) << "the mixer's own, so that nothing is bent";
+  std::vector<float> pairs(8192);
+  while (const size_t count = reader->read(pairs.data(), pairs.size() / 2)) {
+    for (size_t i = 0; i < count; ++i) {
+      heard.left.push_back(pairs[2 * i]);
+      heard.right.push_back(pairs[2 * i + 1]);
+    }
+  }
+  return heard;
+}
+
+float in_decibels(float size) {
+  return 20 * std::log10(std::max(size, 1e-6f));
+}
+
+// By how much the step from the end to the beginning is larger than those around it.
+float seam(const Signal& side) {
+  constexpr size_t kAround = 480;
+  float usual = 0;
+  for (size_t i = 1; i < kAround; ++i) {
+    usual = std::max({usual, std::abs(side[i] - side[i - 1]),
+                      std::abs(side[side.size() - i] - side[side.size() - i - 1])});
+  }
+  return in_decibels(std::max(0.0f, std::abs(side[0] - side.back()) - usual));
+}
+
+}  // namespace
+
+TEST(SoundFiles, AreAllThereAndFitTogether) {
+  TestHost world;
+  const DiskFiles resources("build/sanitized/resources");
+  host().resources = &resources;
+  std::map<std::string, AudioCueCatalog::Cue> files;
+  for (const AudioCueCatalog::Cue& cue : AudioCueCatalog::CUES) {
+    files.emplace("assets/audio/" + std::string(cue.path), cue);
+  }
+  EXPECT_EQ(files.size(), 29u);
+  size_t bytes = 0;
+  std::vector<double> music;
+  for (const auto& [path, cue] : files) {
+    SCOPED_TRACE(path);
+    const std::shared_ptr<const Sound> sound = Sound::load(path);
+    ASSERT_TRUE(sound);
+    bytes += resources.read(path).text.size();
+    const Heard heard = read_all(*sound);
+    for (const Signal* const side : {&heard.left, &heard.right}) {
+      const auto [lowest, highest] = std::ranges::minmax_element(*side);
+      EXPECT_LT(in_decibels(std::max(-*lowest, *highest)), -1);
+      if (cue.loop) {
+        EXPECT_LT(seam(*side), -50);
+      }
+    }
+    if (cue.kind != AudioCueCatalog::Kind::kMusic) continue;
+    music.push_back(loudness_of(heard.left, heard.right));
+    EXPECT_GE(sound->length(), 90);
+    EXPECT_LE(sound->length(), 180);
+  }
+  const auto [softest, loudest] = std::ranges::minmax_element(music);
+  EXPECT_LT(*loudest - *softest, 2);
+  EXPECT_LT(bytes, 9'000'000u);
+}

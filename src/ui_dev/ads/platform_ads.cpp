@@ -116,7 +116,7 @@ bool PlatformAds::install_provider(std::unique_ptr<RewardedAdProvider> provider)
   const auto is_awaited = [this](const std::string& id) {
     return active_ && id == request_id_ && outcome_.empty();
   };
-  provider->ad_started.connect(this, [this, is_awaited](const std::string& id) {
+  provider->ad_started.connect(this, [is_awaited](const std::string& id) {
     if (!is_awaited(id)) return;
     platform_muted = true;
     apply_audio_policy();

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <map>
 
+#include "core/finish.h"
 #include "core/json.h"
 #include "engine/sound/mixer.h"
 #include "ui_dev/ads/native_ad_status_view.h"

@@ -46,10 +46,10 @@ BootLoadingScreen::BootLoadingScreen() : Layer(90) {
 // Shows the scene at once, with the text that the game is being prepared.
 void BootLoadingScreen::ready() {
   const std::string art = "assets/art/loading-v2/";
-  sheet_ = Picture::load(art + "loading-atlas.png");
+  sheet_ = Picture::load_whole(art + "loading-atlas.png");
   first_scene_ = root()->scene();
   parchment_ =
-      &add<PictureView>(Picture::load(art + "parchment-journey.png"), Vec2{}, Fit::kStretch);
+      &add<PictureView>(Picture::load_whole(art + "parchment-journey.png"), Vec2{}, Fit::kStretch);
   parchment_->set_kept(kAroundMist).set_name("Parchment");
   parchment_->cover().set_hits(Hits::kStop).set_clips(true);
   scene_ = &parchment_->add<Area>().set_name("IllustrationLayers").set_size(kCanvas);

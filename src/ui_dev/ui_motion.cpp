@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/task.h"
 #include "core/wait.h"
 #include "engine/control/area.h"
 #include "engine/control/button.h"

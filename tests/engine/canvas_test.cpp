@@ -108,7 +108,9 @@ TEST(Canvas, ShowsAPictureThatCameLaterWithoutDrawingAnew) {
   EXPECT_EQ(drawn.at(4, 4), 0u);
   EXPECT_FALSE(part.ready());
   drawn.canvas.picture(Picture(nullptr, {{0, 0}, {2, 4}}), {{0, 0}, {8, 8}});  // never comes
+  const int changes = drawn.canvas.changes();
   picture.show({1, 1, {0, 255, 0, 255}});
+  EXPECT_NE(drawn.canvas.changes(), changes);  // so the window shows it
   drawn.show();
   EXPECT_EQ(drawn.at(4, 4), 0x00ff00u);
   EXPECT_TRUE(part.ready());
@@ -190,7 +192,11 @@ TEST(Canvas, ShadersColourPixelsByParametersThatChangeLater) {
   EXPECT_EQ(drawn.at(2, 5), 0x000000u);
   EXPECT_EQ(drawn.at(7, 5), 0x00ff00u);
   EXPECT_EQ(drawn.at(25, 5), 0xffffffu);
+  const int changes = drawn.canvas.changes();
+  shader->set("blue", 0);
+  EXPECT_EQ(drawn.canvas.changes(), changes);
   shader->set("blue", 1);
+  EXPECT_NE(drawn.canvas.changes(), changes);
   drawn.show();
   EXPECT_EQ(drawn.at(2, 5), 0x0000ffu);
 }

@@ -23,6 +23,9 @@ class Drawn {
   // Shows the canvas on black.
   void show() { renderer_->show(canvas, {64, 64}, {{}, {64, 64}}, {0, 0, 0, 1}); }
 
+  // As when the browser takes the graphics away and gives them back.
+  void lose_memory() { renderer_ = std::make_unique<Renderer>(); }
+
   // The colour of a pixel, as 0xrrggbb.
   unsigned at(int x, int y) const {
     std::array<uint8_t, 4> pixel{};

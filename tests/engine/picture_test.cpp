@@ -3,8 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "core/disk_files.h"
-#include "core/loop.h"
+#include "core/system_clock.h"
 #include "core/testing/test_host.h"
+#include "engine/drawn.h"
 
 namespace {
 
@@ -32,21 +33,33 @@ TEST(Picture, ReadsFilesOfAllKinds) {
   }
 }
 
-TEST(Picture, LoadsOneInEachFrame) {
+// A large image is decoded meanwhile; the window learns that it came by the canvas.
+TEST(Picture, HasItsSizeAtOnceAndFillsInLater) {
   TestHost world;
-  world.resources.write("a.png", file("halves.png"));
-  world.resources.write("b.png", file("halves.png"));
-  std::vector<std::shared_ptr<Picture>> loaded;
-  TaskOwner owner;
-  for (const char* const name : {"a.png", "b.png", "missing.png"}) {
-    start(&owner,
-          [&loaded, name]() -> Task<> { loaded.push_back(co_await Picture::load_later(name)); });
-  }
-  for (size_t frame = 0; frame < 3; ++frame) {
-    EXPECT_EQ(loaded.size(), frame);
-    loop().advance(0.01);
-  }
-  ASSERT_EQ(loaded.size(), 3u);
-  EXPECT_EQ(loaded[1]->size(), (Vec2{8, 4}));
-  EXPECT_EQ(loaded[2], nullptr);
+  world.resources.write("small.png", file("halves.png"));
+  world.resources.write("large.webp", file("large.webp"));
+  world.resources.write("text.png", "text");
+  EXPECT_EQ(Picture::load("missing.png"), nullptr);
+  EXPECT_EQ(Picture::load("text.png"), nullptr);
+
+  Drawn drawn;
+  const std::shared_ptr<Picture> small = Picture::load("small.png");
+  const std::shared_ptr<Picture> large = Picture::load("large.webp");
+  EXPECT_EQ(large->size(), (Vec2{600, 400}));
+  drawn.canvas.picture(*small, {{0, 0}, {8, 4}});
+  drawn.canvas.picture(*large, {{0, 10}, {60, 40}});
+  // Shows the canvas as often as its window would until the large one has come.
+  const auto show = [&] {
+    const int changes = drawn.canvas.changes();
+    drawn.show();
+    EXPECT_GT(drawn.at(1, 1), 0xfa0000u);
+    for (int wait = 0; drawn.canvas.changes() == changes && wait < 1000; ++wait) {
+      SystemClock().sleep(10'000);
+    }
+    drawn.show();
+    EXPECT_EQ(drawn.at(30, 30), 0x0000ffu);
+  };
+  show();
+  drawn.lose_memory();
+  show();
 }

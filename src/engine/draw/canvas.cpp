@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/draw/glyph_cache.h"
+#include "engine/draw/texture.h"
 
 namespace {
 
@@ -37,6 +38,15 @@ void Canvas::clear(float scale) {
 
 bool Canvas::outdated() const {
   return !empty() && glyphs_forgotten_ != glyph_cache().forgotten();
+}
+
+int Canvas::changes() const {
+  int changes = 0;
+  for (const Batch& batch : batches_) {
+    if (batch.shader) changes += batch.shader->changes();
+    for (const auto& texture : batch.textures) changes += texture->changes();
+  }
+  return changes;
 }
 
 // What holds for all that is drawn now.

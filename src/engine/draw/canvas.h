@@ -51,6 +51,9 @@ class Canvas {
   bool empty() const { return indices_.empty(); }
   // Whether it has to be drawn anew: the glyphs that it shows have left the memory.
   bool outdated() const;
+  // Grows whenever a picture that it holds gets its image, or a shader another parameter. Then it
+  // only has to be shown again.
+  int changes() const;
 
   // What follows is moved, scaled, turned and tinted, until pop(). These add up.
   void push(const Transform& transform, const Color& tint = kWhite);

@@ -1,27 +1,13 @@
 #pragma once
 
-#include <cstdint>
 #include <memory>
-#include <optional>
 #include <string>
-#include <string_view>
-#include <vector>
 
-#include "core/task.h"
 #include "engine/draw/color.h"
 #include "engine/draw/geometry.h"
+#include "engine/draw/pixels.h"
 
 class Texture;
-
-// An image in memory: rows from the top, four bytes a pixel: red, green, blue, alpha.
-struct Pixels {
-  int width = 0;
-  int height = 0;
-  std::vector<uint8_t> rgba;
-
-  // Reads a PNG, JPEG or WebP file's content.
-  static std::optional<Pixels> decode(std::string_view file);
-};
 
 // Something that can be drawn: an image, or a rectangle cut out of another picture. Whoever shows
 // it keeps it alive; nothing else does, so caches may hold it weakly.
@@ -38,16 +24,22 @@ class Picture {
 
   // The picture in the resource folder, or nothing if there is none or it can't be read. An SVG
   // stands there as the picture that the build made of it, and is asked for by its own name.
+  //
+  // It has its size at once. A large image takes some frames to be decoded beside them, and shows
+  // up as soon as it is there.
   static std::shared_ptr<Picture> load(const std::string& path);
-  // The same in a later frame, at most one picture in each, so that animations go on meanwhile.
-  static Task<std::shared_ptr<Picture>> load_later(std::string path);
+  // The same with its image, for what the player sees first.
+  static std::shared_ptr<Picture> load_whole(const std::string& path);
   // A disc that goes from one colour in its centre to another at its edge.
   static std::shared_ptr<Picture> radial_gradient(int size, Color center, Color edge);
 
   Vec2 size() const { return size_; }
+  // Whether its image has come, though a large one may still be decoded.
   bool ready() const;
   // Takes the image, which is stretched to the picture's size. All who show the picture show it.
   void show(Pixels pixels);
+  // The same from a file's content, like load().
+  void show_file(std::string file);
 
   const std::shared_ptr<Picture>& source() const { return source_; }
   const Rect& part() const { return part_; }

@@ -135,6 +135,7 @@ GLuint compiled(GLenum kind, const std::string& source) {
 }  // namespace
 
 Renderer::Renderer() {
+  Texture::forget_all();
   glGenVertexArrays(1, &layout_);
   glBindVertexArray(layout_);
   glGenBuffers(1, &corners_);
@@ -231,8 +232,8 @@ void Renderer::load_glyphs() {
 void Renderer::bind(const Canvas::Batch& batch) {
   for (size_t i = 0; i < batch.textures.size(); ++i) {
     glActiveTexture(GL_TEXTURE1 + static_cast<GLenum>(i));
-    Texture& texture = *batch.textures[i];
-    glBindTexture(GL_TEXTURE_2D, texture.filled() ? texture.upload() : nothing_);
+    const unsigned name = batch.textures[i]->name();
+    glBindTexture(GL_TEXTURE_2D, name ? name : nothing_);
   }
   glBlendFunc(batch.multiplied ? GL_DST_COLOR : GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 
 // A small program that decides the colour of each pixel, with parameters that may change from frame
 // to frame without drawing anew. It is written in GLSL ES 3.00 as its parameters and one function:
@@ -18,15 +19,21 @@ class Shader {
  public:
   explicit Shader(std::string source) : source_(std::move(source)) {}
 
-  void set(const std::string& parameter, float value) { parameters_[parameter] = value; }
+  void set(const std::string& parameter, float value) {
+    float& known = parameters_[parameter];
+    if (std::exchange(known, value) != value) ++changes_;
+  }
   float get(const std::string& parameter) const {
     const auto found = parameters_.find(parameter);
     return found == parameters_.end() ? 0 : found->second;
   }
+  // Grows whenever a parameter gets another value.
+  int changes() const { return changes_; }
 
  private:
   friend class Renderer;
 
   std::string source_;
   std::map<std::string, float> parameters_;
+  int changes_ = 0;
 };

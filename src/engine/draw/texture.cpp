@@ -3,10 +3,14 @@
 #include <GLES3/gl3.h>
 
 #include <utility>
+#include <vector>
 
-#include "engine/draw/picture.h"
+#include "engine/draw/image_decoder.h"
 
 namespace {
+
+// Which graphics memory this is, counted from the first one.
+int memory = 0;
 
 // Textures that went, to be freed while there is a window.
 std::vector<GLuint>& released() {
@@ -14,29 +18,41 @@ std::vector<GLuint>& released() {
   return *names;
 }
 
-// Multiplies each colour by its opacity, so that transparent pixels don't tint their neighbours.
-void premultiply(std::vector<uint8_t>& rgba) {
-  for (size_t i = 0; i < rgba.size(); i += 4) {
-    const unsigned alpha = rgba[i + 3];
-    if (alpha == 255) continue;
-    for (size_t part = i; part < i + 3; ++part) {
-      rgba[part] = static_cast<uint8_t>((rgba[part] * alpha + 127) / 255);
-    }
-  }
-}
-
 }  // namespace
 
+Texture::Texture() = default;
+
 Texture::~Texture() {
-  if (name_) released().push_back(name_);
+  if (name_ && memory_ == memory) released().push_back(name_);
 }
 
-// Takes the image's content, in place of any that it had.
 void Texture::fill(Pixels pixels) {
-  width_ = pixels.width;
-  height_ = pixels.height;
-  waiting_ = std::move(pixels.rgba);
-  premultiply(waiting_);
+  pixels_ = std::move(pixels);
+  pixels_.premultiply();
+  waits_ = true;
+  file_ = nullptr;
+  decoder_ = nullptr;
+  ++changes_;
+}
+
+void Texture::fill(std::string file) {
+  pixels_ = {};
+  waits_ = false;
+  file_ = std::make_shared<const std::string>(std::move(file));
+  decoder_ = std::make_unique<ImageDecoder>(file_);
+}
+
+bool Texture::filled() const {
+  return changes_ > 0 || decoder_;
+}
+
+int Texture::changes() const {
+  return changes_ + (decoder_ && decoder_->ready() ? 1 : 0);
+}
+
+void Texture::upload(const Pixels& premultiplied) {
+  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, premultiplied.width, premultiplied.height, 0, GL_RGBA,
+               GL_UNSIGNED_BYTE, premultiplied.rgba.data());
 }
 
 void Texture::read_smoothly(unsigned kind) {
@@ -46,16 +62,34 @@ void Texture::read_smoothly(unsigned kind) {
   glTexParameteri(kind, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-// Brings what waits into the graphics memory and gives the texture's name there.
-unsigned Texture::upload() {
-  if (waiting_.empty()) return name_;
+// Gives the texture's name in the graphics memory, and brings there what waits. Without an image it
+// has none.
+unsigned Texture::name() {
+  if (name_ && memory_ != memory) {
+    name_ = 0;
+    waits_ = !pixels_.rgba.empty();
+    if (file_ && !decoder_) decoder_ = std::make_unique<ImageDecoder>(file_);
+  }
+  const bool decoded = decoder_ && decoder_->ready();
+  if (!waits_ && !decoded) return name_;
   if (!name_) glGenTextures(1, &name_);
+  memory_ = memory;
   glBindTexture(GL_TEXTURE_2D, name_);
-  glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, width_, height_, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-               waiting_.data());
+  if (decoded) {
+    decoder_->upload();
+    decoder_ = nullptr;
+    ++changes_;
+  } else {
+    upload(pixels_);
+    waits_ = false;
+  }
   read_smoothly(GL_TEXTURE_2D);
-  waiting_ = {};
   return name_;
+}
+
+void Texture::forget_all() {
+  ++memory;
+  released().clear();
 }
 
 // Frees the graphics memory of the textures that went.

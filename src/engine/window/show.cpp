@@ -17,7 +17,12 @@ struct Show {
   Stage& stage;
   std::unique_ptr<GameWindow> window;
   Canvas canvas{};
+  int shown_changes = 0;  // of the canvas, when the window showed it
   uint64_t last_frame = SDL_GetPerformanceCounter();
+
+  bool needs_picture() const {
+    return stage.needs_drawing() || window->needs_picture() || canvas.changes() != shown_changes;
+  }
 };
 
 // Gives the seconds since the last frame. After a standstill, as of a page in the background, the
@@ -37,9 +42,10 @@ bool advance(Show& show) {
     return false;
   }
   loop().advance(seconds_since(show.last_frame));
-  if (show.stage.needs_drawing() || show.window->needs_picture()) {
+  if (show.needs_picture()) {
     show.canvas.clear(show.window->layout().scale);
     show.stage.draw(show.canvas);
+    show.shown_changes = show.canvas.changes();
     show.window->show(show.canvas);
     show.stage.pictured.emit();
   } else {

@@ -117,12 +117,10 @@ std::shared_ptr<Picture> ArtStream::streamed(const std::string& path, const Valu
 std::string ArtStream::show(Picture& picture, const std::string& file, const Value& entry) {
   if (Sha256::hex(file) != entry.text("sha256")) return "SHA-256 mismatch";
   const bool is_webp = file.compare(0, 4, "RIFF") == 0 && file.compare(8, 4, "WEBP") == 0;
-  std::optional<Pixels> pixels = is_webp ? Pixels::decode(file) : std::nullopt;
-  if (!pixels) return "invalid WebP";
-  if (pixels->width != entry.integer("width") || pixels->height != entry.integer("height")) {
-    return "image dimensions mismatch";
-  }
-  picture.show(*std::move(pixels));
+  const std::optional<Vec2> size = is_webp ? Pixels::size_of(file) : std::nullopt;
+  if (!size) return "invalid WebP";
+  if (*size != picture.size()) return "image dimensions mismatch";
+  picture.show_file(file);
   return "";
 }
 

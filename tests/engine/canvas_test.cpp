@@ -1,6 +1,9 @@
 #include "engine/draw/canvas.h"
 
 #include "core/disk_files.h"
+#include "core/loop.h"
+#include "engine/control/panel.h"
+#include "engine/control/stage.h"
 #include "engine/drawn.h"
 
 namespace {
@@ -176,6 +179,20 @@ TEST(Canvas, DrawsBoxesWithBordersOnSomeSidesAndAShadowAround) {
   EXPECT_EQ(drawn.at(25, 9), 0u);
   EXPECT_GT(drawn.at(25, 42), 0x80u);
   EXPECT_EQ(drawn.at(25, 50), 0u);
+}
+
+TEST(Canvas, AShaderSeesThePlaceInAControl) {
+  Stage stage({64, 64});
+  Panel& panel = stage.add<Panel>(Style::flat(kWhite)).set_position({20, 20}).set_size({40, 20});
+  panel.set_shader(std::make_shared<Shader>(
+      "vec4 shade(vec2 place) { return vec4(step(0.5, place), picture(place).b, 1.0); }"));
+  loop().advance(0);
+  Drawn drawn;
+  stage.draw(drawn.canvas);
+  drawn.show();
+  EXPECT_EQ(drawn.at(25, 25), 0x0000ffu);
+  EXPECT_EQ(drawn.at(55, 25), 0xff00ffu);
+  EXPECT_EQ(drawn.at(25, 35), 0x00ffffu);
 }
 
 TEST(Canvas, ShadersColourPixelsByParametersThatChangeLater) {

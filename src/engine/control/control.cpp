@@ -258,7 +258,7 @@ const Canvas& Control::drawn(float scale) {
     outdated_ = false;
     drawn_->clear(scale);
     drawn_->blend(blend_);
-    drawn_->shade(shader_);
+    drawn_->shade(shader_, {{}, size()});
     draw(*drawn_);
   }
   return *drawn_;

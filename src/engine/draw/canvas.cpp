@@ -225,6 +225,9 @@ Canvas::Corner Canvas::brush(const Cutout& cutout, const Color& tint) {
 // Adds a corner at a place and gives its number.
 uint32_t Canvas::add(Corner corner, Vec2 place) {
   corner.place = state().transform(place);
+  if (shader_ && corner.source == kPlain) {
+    corner.texture_place = (corner.place - shaded_.position) / shaded_.size;
+  }
   begin_ = Vec2::smaller(begin_, corner.place);
   end_ = Vec2::larger(end_, corner.place);
   corners_.push_back(corner);

@@ -63,8 +63,13 @@ class Canvas {
 
   // What follows is blended in this way.
   void blend(Blend blend) { blend_ = blend; }
-  // What follows is coloured by a shader; by none again with null.
-  void shade(std::shared_ptr<Shader> shader) { shader_ = std::move(shader); }
+  // What follows is coloured by a shader; by none again with null. It takes the place of each point
+  // from the picture that is drawn there, and of plain shapes from the rectangle, which is given in
+  // the canvas's own coordinates.
+  void shade(std::shared_ptr<Shader> shader, const Rect& rect = {{}, {1, 1}}) {
+    shader_ = std::move(shader);
+    shaded_ = rect;
+  }
 
   // Draws all that another canvas holds. The tint is for this only, so it doesn't reach children.
   void draw(const Canvas& drawn, const Color& tint = kWhite);
@@ -187,4 +192,5 @@ class Canvas {
   std::vector<State> states_;
   Blend blend_ = Blend::kNormal;
   std::shared_ptr<Shader> shader_;
+  Rect shaded_;
 };

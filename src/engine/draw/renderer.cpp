@@ -111,6 +111,7 @@ const char kShadedPixels[] = R"(
 void main() {
   spread = fwidth(texture_place);
   vec4 color = shade((texture_place - limits.xy) / (limits.zw - limits.xy)) * tint;
+  if (source.x == 1u) color.a *= textureLod(glyphs, vec3(texture_place, float(source.y)), 0.0).r;
   pixel = vec4(color.rgb, 1.0) * color.a;
   if (source.z != 0u) pixel.a = 0.0;
 }

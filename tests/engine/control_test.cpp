@@ -24,6 +24,7 @@
 #include "engine/control/slider.h"
 #include "engine/control/stage.h"
 #include "engine/control/text_field.h"
+#include "engine/drawn.h"
 #include "engine/gallery/gallery.h"
 #include "engine/testing/player.h"
 
@@ -198,7 +199,7 @@ TEST_F(ControlTest, AFingerThatScrollsPressesNothing) {
   int started = 0;
   area.scroll_started.connect([&] { ++started; });
   for (int i = 0; i < 10; ++i) {
-    column.add<Button>("x").set_min_height(100).set_hits(Hits::kPass).on_press([&] { ++pressed; });
+    column.add<Button>("x").set_min_height(100).on_press([&] { ++pressed; });
   }
   loop().advance(0);
   EXPECT_EQ(area.most_offset(), 600);
@@ -350,6 +351,49 @@ TEST_F(ControlTest, AnOptionListDropsDownAndTellsWhatWasChosen) {
   loop().advance(0);
   EXPECT_EQ(player_.read(), "[稀有]\n");
   EXPECT_EQ(order, "opening closed opening closed ");
+}
+
+TEST_F(ControlTest, AnOpenListKeepsTheKeys) {
+  int chosen = -1;
+  int pressed = 0;
+  OptionList& list = stage_.add<OptionList>().set_options({"全部", "普通", "稀有"});
+  list.set_size({300, 60}).on_choose([&](int index) { chosen = index; });
+  stage_.add<Button>("后面").set_position({500, 0}).on_press([&] { ++pressed; });
+  loop().advance(0);
+  player_.press("全部");
+  loop().advance(0);
+  for (const Key key : {Key::kTab, Key::kTab, Key::kTab, Key::kTab, Key::kRight, Key::kEnter}) {
+    player_.press_key(key);
+  }
+  EXPECT_EQ(chosen, 1);  // once around the list and on
+  EXPECT_TRUE(list.has_focus());
+  loop().advance(0);
+  player_.press("普通");
+  loop().advance(0);
+  const Vec2 edge = player_.find("全部")->stage_rect().position - Vec2{0, 3};
+  player_.mouse_down(edge);  // takes the focus from the rows
+  player_.mouse_up(edge);
+  player_.press_key(Key::kTab);
+  player_.press_key(Key::kEnter);
+  EXPECT_EQ(chosen, 0);
+  EXPECT_EQ(pressed, 0);
+}
+
+TEST_F(ControlTest, TheKnobOfAScrollBarShowsThatItCanBeTaken) {
+  ScrollArea& area = stage_.add<ScrollArea>().set_size({60, 60});
+  area.add<Thing>(Vec2{10, 200});
+  const auto knob = [&] {
+    loop().advance(0);
+    Drawn drawn;
+    stage_.draw(drawn.canvas);
+    drawn.show();
+    return drawn.at(54, 10);
+  };
+  const unsigned plain = knob();
+  player_.move_mouse({54, 10});
+  EXPECT_NE(knob(), plain);
+  player_.move_mouse({10, 10});
+  EXPECT_EQ(knob(), plain);
 }
 
 TEST_F(ControlTest, FieldsAndSlidersTakeWhatThePlayerDoes) {

@@ -104,6 +104,8 @@ class Control : public Node {
   bool focusable() const { return focusable_; }
   // Whether keys bring the focus to it.
   virtual bool wants_focus() const { return focusable_; }
+  // Whether keys don't lead the focus out of it.
+  virtual bool keeps_focus() const { return false; }
   void set_focusable(bool focusable);
   bool has_focus() const;
   void take_focus();

@@ -21,7 +21,11 @@ class Shield : public Control {
   explicit Shield(OptionList& owner) : owner_(&owner) {
     cover();
     set_hits(Hits::kStop);
+    set_focusable(true);  // by a press on the edge of the list
   }
+
+  bool wants_focus() const override { return false; }
+  bool keeps_focus() const override { return true; }
 
   bool on_pointer(const InputEvent& event) override {
     if (event.kind == InputEvent::Kind::kMouseButton && event.pressed && owner_) owner_->close();
@@ -61,7 +65,7 @@ void OptionList::open() {
   Layer& layer = stage()->add<Layer>(kListOrder);
   list_ = &layer;
   Shield& shield = layer.add<Shield>(*this);
-  Panel& panel = shield.add<Panel>(style(Part::kList));
+  Panel& panel = shield.add<Panel>(style(Part::kList)).set_hits(Hits::kStop);
   auto& rows = panel.add<ScrollArea>().set_follows_focus(true).add<Column>();
   Button* current = nullptr;
   for (int index = 0; index < static_cast<int>(options_.size()); ++index) {

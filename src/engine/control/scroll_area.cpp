@@ -19,6 +19,7 @@ constexpr float kBesideBar = 8;  // between the content and the bar
 ScrollArea::ScrollArea() {
   set_clips(true);
   set_hits(Hits::kPass);
+  hover_changed.connect([this] { light_knob(false); });
 }
 
 // Moves the content.
@@ -118,7 +119,15 @@ Rect ScrollArea::knob() const {
 void ScrollArea::draw(Canvas& canvas) {
   if (most_offset() <= 0) return;
   style(Part::kTrack).draw(canvas, bar());
-  style(grip_ == Grip::kBar ? Part::kKnobPressed : Part::kKnob).draw(canvas, knob());
+  const Part look = grip_ == Grip::kBar ? Part::kKnobPressed
+                    : knob_is_lit_      ? Part::kKnobHover
+                                        : Part::kKnob;
+  style(look).draw(canvas, knob());
+}
+
+// Shows whether the mouse is over the bar.
+void ScrollArea::light_knob(bool lit) {
+  if (std::exchange(knob_is_lit_, lit) != lit) redraw();
 }
 
 bool ScrollArea::on_pointer(const InputEvent& event) {
@@ -126,6 +135,7 @@ bool ScrollArea::on_pointer(const InputEvent& event) {
     case InputEvent::Kind::kWheel:
       return move_by((event.movement.y + (sideways_ ? event.movement.x : 0)) * kWheelStep);
     case InputEvent::Kind::kMouseMove:
+      light_knob(!event.from_touch && bar().contains(event.position));
       return drag(event);
     case InputEvent::Kind::kMouseButton:
       if (event.button != MouseButton::kLeft) return false;

@@ -4,7 +4,7 @@
 #include "engine/input/input_event.h"
 
 // Shows a part of a content that is larger. The wheel, the bar and the keyboard's focus move it,
-// and so does a finger: also one that came down on a button, if that one passes the pointer on.
+// and so does a finger, also one that came down on a button.
 //
 //   auto& list = column.add<ScrollArea>().grow_height().add<Column>(12);
 class ScrollArea : public Chained<ScrollArea> {
@@ -46,6 +46,7 @@ class ScrollArea : public Chained<ScrollArea> {
   float bar_room() const;
   Rect bar() const;
   Rect knob() const;
+  void light_knob(bool lit);
   bool move_by(float distance);
   void grab(const InputEvent& event);
   bool drag(const InputEvent& event);
@@ -56,6 +57,7 @@ class ScrollArea : public Chained<ScrollArea> {
   float offset_ = 0;
   float length_ = 0;  // of the content
   Grip grip_ = Grip::kNone;
+  bool knob_is_lit_ = false;
   Vec2 pressed_at_;
   float dragged_ = 0;  // in this frame
   float speed_ = 0;    // units a second, when the finger let go

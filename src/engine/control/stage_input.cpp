@@ -2,6 +2,8 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/control/button.h"
+#include "engine/control/scroll_area.h"
 #include "engine/control/stage.h"
 #include "engine/control/tooltip.h"
 
@@ -76,20 +78,24 @@ bool Stage::point(const InputEvent& event) {
 }
 
 // Offers an event to a control and to those around it, until one keeps it. The wheel also turns
-// what lies around a control that stops the pointer.
+// what lies around a control that stops the pointer, and a finger on a button moves the list
+// around it.
 bool Stage::pass_up(Control* control, const InputEvent& event) {
+  const bool is_wheel = event.kind == InputEvent::Kind::kWheel;
   bool stopped = false;
   for (; control; control = control->parent_control()) {
     if (control->hits() == Hits::kIgnore) continue;
+    if (stopped && !is_wheel && !dynamic_cast<ScrollArea*>(control)) continue;
     const Transform inside = control->to_stage().inverse();
     InputEvent own = event;
     own.position = inside(event.position);
-    if (event.kind != InputEvent::Kind::kWheel) {
+    if (!is_wheel) {
       own.movement = inside(event.movement) - inside.origin;
     }
     if (control->on_pointer(own)) return true;
-    stopped |= control->hits() == Hits::kStop;
-    if (stopped && event.kind != InputEvent::Kind::kWheel) return true;
+    if (control->hits() != Hits::kStop) continue;
+    stopped = true;
+    if (!is_wheel && !(event.from_touch && dynamic_cast<Button*>(control))) return true;
   }
   return stopped;
 }
@@ -184,13 +190,23 @@ bool Stage::move_focus(const InputEvent& event) {
   return true;
 }
 
+// All that the keys can bring the focus to just now, in the order of drawing.
+std::vector<Control*> Stage::focus_goals() {
+  const Control* room = focused();
+  while (room && !room->keeps_focus()) room = room->parent_control();
+  std::vector<Control*> goals;
+  for (const Shown& one : shown()) {
+    if (one.control->wants_focus() && (!room || one.control->is_below(room))) {
+      goals.push_back(one.control);
+    }
+  }
+  return goals;
+}
+
 // The control that can have the focus before or after the one that has it, from the end on to the
 // beginning.
 Control* Stage::next_focus(bool backwards) {
-  std::vector<Control*> all;
-  for (const Shown& one : shown()) {
-    if (one.control->wants_focus()) all.push_back(one.control);
-  }
+  const std::vector<Control*> all = focus_goals();
   if (all.empty()) return nullptr;
   const auto place = std::find(all.begin(), all.end(), focused());
   const size_t count = all.size();
@@ -206,14 +222,14 @@ Control* Stage::nearest_focus(Vec2 way) {
   const Vec2 from = focused()->stage_rect().center();
   Control* nearest = nullptr;
   float least = std::numeric_limits<float>::max();
-  for (const Shown& one : shown()) {
-    if (!one.control->wants_focus() || one.control == focused()) continue;
-    const Vec2 to = one.control->stage_rect().center() - from;
+  for (Control* const goal : focus_goals()) {
+    if (goal == focused()) continue;
+    const Vec2 to = goal->stage_rect().center() - from;
     const float along = to.x * way.x + to.y * way.y;
     const float aside = std::abs(to.x * way.y) + std::abs(to.y * way.x);
     if (along <= 0 || along + 2 * aside >= least) continue;
     least = along + 2 * aside;
-    nearest = one.control;
+    nearest = goal;
   }
   return nearest;
 }

@@ -4,7 +4,26 @@
 #include "services/commands/exploration_service.h"
 
 void add_command_calls(Console& console) {
+  console.add("Chapter1Service.snapshot", &Chapter1Service::snapshot);
+  console.add("Chapter1Service.complete_intro", &Chapter1Service::complete_intro);
+  console.add("Chapter1Service.acknowledge_guild_fee_notice",
+              &Chapter1Service::acknowledge_guild_fee_notice);
   console.add("Chapter1Service.acknowledge_result", &Chapter1Service::acknowledge_result, {false});
+  console.add("Chapter1Service.next_day", &Chapter1Service::next_day);
+  console.add("Chapter1Service.choose_world_level_up", &Chapter1Service::choose_world_level_up);
+  console.add("Chapter1Service.preview_move", &Chapter1Service::preview_move);
+  console.add("Chapter1Service.move_to", &Chapter1Service::move_to);
+  console.add("Chapter1Service.confirm_move", &Chapter1Service::confirm_move);
+  console.add("Chapter1Service.open_location_panel", &Chapter1Service::open_location_panel);
+  console.add("Chapter1Service.close_location_panel", &Chapter1Service::close_location_panel);
+  console.add("Chapter1Service.start_side_quest", &Chapter1Service::start_side_quest);
+  console.add("Chapter1Service.close_current_event", &Chapter1Service::close_current_event);
+  console.add("Chapter1Service.choose_event_option", &Chapter1Service::choose_event_option);
+  console.add("Chapter1Service.recover_pending_event_battle",
+              &Chapter1Service::recover_pending_event_battle);
+  console.add("Chapter1Service.retry_failed_battle", &Chapter1Service::retry_failed_battle);
+  console.add("Chapter1Service.complete_event_battle", &Chapter1Service::complete_event_battle);
+  console.add("Chapter1Service.use_service", &Chapter1Service::use_service, {""});
 
   console.add("ExplorationService.snapshot", &ExplorationService::snapshot);
   console.add("ExplorationService.choose_hidden_passive",

@@ -7,16 +7,65 @@
 // All that the player does in the world above the dungeons. In spite of its name it serves every
 // chapter.
 //
-// An answer is what the screen shows next: {ok, document, chapter1, dragon_quest}, and what a
-// command adds to it. A failure is {ok: false, code, error}, with the run as `document` where the
-// screen may have an older one, or what the save service has answered.
+// An answer is what the screen shows next: {ok, document, chapter1, moves, map_graph, side_quests,
+// services, dragon_quest}, and what a command adds to it. A failure is {ok: false, code, error},
+// with the run as `document` where the screen may have an older one, or what the save service has
+// answered.
+//
+// A command that leads to a battle answers as `BattleSessionService` does, with the kind of battle
+// as `phase4_status`.
+//
+// What comes of a command by itself, such as the evening after the last of the day's time, is part
+// of it. Each step is saved before the next begins, and `snapshot` takes up what was interrupted.
 class Chapter1Service : public RunCommands {
  public:
   using RunCommands::RunCommands;
   ~Chapter1Service() override { end_tasks(); }
 
+  // The world as it is. While a command is at work, this only looks.
+  Task<Value> snapshot();
+  Task<Value> complete_intro();
+  Task<Value> acknowledge_guild_fee_notice();
   Task<Value> acknowledge_result(std::string receipt_id, bool leave_dialogue = false);
+
+  Task<Value> next_day();
+  Task<Value> choose_world_level_up(std::string upgrade_id);
+
+  Task<Value> preview_move(std::string target_map_id);
+  // Refuses: the player has to see first what a move costs.
+  Task<Value> move_to(std::string target_map_id);
+  Task<Value> confirm_move(std::string target_map_id, std::string expected_source_map_id,
+                           int64_t expected_time_cost);
+  Task<Value> open_location_panel();
+  Task<Value> close_location_panel();
+
+  Task<Value> start_side_quest(std::string event_id);
+  // Refuses: an event is left only through one of its options.
+  Task<Value> close_current_event();
+  Task<Value> choose_event_option(std::string option_id);
+
+  // Fights the battle that the run waits for, or tells again how it went.
+  Task<Value> recover_pending_event_battle();
+  Task<Value> retry_failed_battle();
+  // Applies its outcome. The player must have seen the battle.
+  Task<Value> complete_event_battle();
+
+  Task<Value> use_service(std::string service_id, std::string option_id = "");
 
  private:
   Value _response(const Value& run) const override;
+
+  // These go on from a run that was saved.
+  Task<Value> take_up();
+  Task<Value> take_up(Value run);
+  Task<Value> _begin_arrival(Value run);
+  Task<Value> _resolve_non_battle_choice(Value run);
+  Task<Value> _finalize_day_if_ready(Value run);
+  // Begins a battle, as `WorldBattles::pending` names it.
+  Task<Value> _start_battle(Value run, Value battle);
+
+  Task<Value> put_result_away(std::string receipt_id, bool leave_dialogue);
+  Task<Value> take_event_option(std::string option_id);
+  Task<Value> visit_service(std::string service_id, std::string option_id);
+  Task<Value> note_intro_in_profile(Value run_id);
 };

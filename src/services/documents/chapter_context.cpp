@@ -87,6 +87,11 @@ bool ChapterContext::is_campaign(const Value& run) {
   return run["campaign"].text("mode") == "campaign";
 }
 
+// The day never ends in the middle of a sentence.
+bool ChapterContext::has_open_dialogue(const Value& run) {
+  return domain(run)["world_dialogue"].is_object();
+}
+
 // Counts seven days for each chapter.
 int64_t ChapterContext::chapter_for_state(const Value& chapter) {
   const int64_t day = chapter.integer("day", 1);

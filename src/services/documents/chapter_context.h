@@ -50,6 +50,8 @@ class ChapterContext {
   static std::string domain_key(const Value& run);
   static Value domain(const Value& run);
   static bool is_campaign(const Value& run);
+  // Whether somebody of a later chapter is talking with the prince.
+  static bool has_open_dialogue(const Value& run);
 
   // These follow the day of the chapter state.
   static int64_t chapter_for_state(const Value& chapter);

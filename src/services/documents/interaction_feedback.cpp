@@ -57,14 +57,16 @@ void InteractionFeedback::begin(Value& chapter, const std::string& title,
   chapter.set("interaction_feedback", slot);
 }
 
+void InteractionFeedback::note(Value& chapter, std::initializer_list<Member> members) {
+  if (!chapter["interaction_feedback"]["draft"].is_object()) return;
+  chapter.change("interaction_feedback", "draft", [&](Value& draft) { draft.set_all(members); });
+}
+
 void InteractionFeedback::finish(Value& chapter, const std::string& text_id,
                                  const std::string& body, const std::string& continuation) {
   begin(chapter, PlayerText::text(receipt_texts::kResult));
-  if (!chapter["interaction_feedback"]["draft"].is_object()) return;
-  chapter.change("interaction_feedback", "draft", [&](Value& draft) {
-    draft.set_all(
-        {{"ready", true}, {"text_id", text_id}, {"body", body}, {"continuation", continuation}});
-  });
+  note(chapter,
+       {{"ready", true}, {"text_id", text_id}, {"body", body}, {"continuation", continuation}});
 }
 
 void InteractionFeedback::seal(Value& chapter, const ContentDB& content) {

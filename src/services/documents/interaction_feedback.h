@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <string>
 
 #include "core/value.h"
@@ -20,6 +21,8 @@ class InteractionFeedback {
 
   // Begins a receipt, unless an earlier one is still open: that one then tells of both.
   static void begin(Value& chapter, const std::string& title, const std::string& selection = "");
+  // Adds to the receipt that is open what else the screen or the one who is told should know.
+  static void note(Value& chapter, std::initializer_list<Member> members);
   // The text id names the result's text in the content; the body stands in where there is none.
   static void finish(Value& chapter, const std::string& text_id, const std::string& body,
                      const std::string& continuation = "");

@@ -20,6 +20,22 @@ class EventResolver {
       {"easy", 2}, {"normal", 4}, {"hard", 6}, {"extreme", 8}};
   static constexpr WordList ATTRIBUTE_KEYS = {"might", "dexterity", "constitution", "willpower"};
 
+  // What the prince's arrival at a location does by itself: {ok, chapter1, arrival_context}.
+  static Value apply_pre_event_systems(const Value& chapter, const std::string& location_id);
+  // The event that meets him there: {ok, event_instance, rng_state}; null when there is none.
+  static Value generate_arrival_interaction(const ContentDB& content, RngService& rng,
+                                            const Value& chapter, const Value& arrival_context);
+  // What he can take up where he is, each as {event_id, location_id, interaction_type, priority}.
+  static Value list_available_side_quests(const ContentDB& content, const Value& chapter);
+  // {ok, event_instance}; the diagnostic one asks for no conditions.
+  static Value create_side_quest_instance(const ContentDB& content, RngService& rng,
+                                          const Value& chapter, const std::string& event_id);
+  static Value create_diagnostic_instance(const ContentDB& content, RngService& rng,
+                                          const Value& chapter, const std::string& event_id);
+  // Whether the player can take an option now: {enabled, time_cost, gold_cost, time_shortfall,
+  // gold_shortfall}.
+  static Value option_availability(const Value& chapter, const Value& option);
+
   // Tests the prince: {ok, success, record, rng_state}. The option says in `check_type` and
   // `check_difficulty` what for; with "none" he succeeds, and the record is null. Only the event's
   // `instance_id` counts. With the content at hand his whole build helps him.

@@ -1,0 +1,90 @@
+#include "services/world/service_visit.h"
+
+#include <algorithm>
+
+#include "core/text_format.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/receipt_lines.h"
+#include "services/text/player_text.h"
+#include "services/world/dialogue_data.h"
+#include "services/world/location_service.h"
+#include "services/world/player_interaction_projection.h"
+
+namespace {
+
+constexpr char kUsed[] = "text_code_service_chapter1_service_18a4dbc6a9a7";
+constexpr char kTrained[] = "text_code_service_chapter1_service_a15c3553473f";
+constexpr char kAte[] = "text_code_service_chapter1_service_6f7768003b6b";
+
+std::string attribute_name(const std::string& attribute) {
+  if (attribute == "might") {
+    return PlayerText::text("text_code_service_chapter1_service_136474622e99");
+  }
+  if (attribute == "constitution") {
+    return PlayerText::text("text_code_service_chapter1_service_5f9727eea22a");
+  }
+  return attribute == "dexterity" ? "灵巧" : "意志";
+}
+
+// Begins the receipt, with the person who does it.
+void begin_receipt(const ContentDB& content, Value& chapter, const std::string& service_id,
+                   const std::string& option_id) {
+  InteractionFeedback::begin(chapter,
+                             ReceiptLines::definition_name(content, "services", service_id),
+                             option_id.empty() ? service_id : option_id);
+  InteractionFeedback::note(
+      chapter, {{"return_npc", PlayerInteractionProjection::npc_for_service(service_id, content)},
+                {"speaker_id", DialogueData::binding(content, service_id)},
+                {"dialogue_reply_text_id", "text_dialogue_reply_service"}});
+  const std::string choice = option_id.empty() ? "confirm" : option_id;
+  if (content.get_dialogue_item("receipt_lines", service_id).has(choice)) {
+    DialogueData::tag_reply(content, chapter, service_id, choice, true);
+  }
+}
+
+// Which text tells what came of it.
+std::string result_text_id(const Value& service, const std::string& option_id) {
+  for (const Value& option : service["options"]) {
+    if (option.text("id") == option_id) return option.text("result_text_id");
+  }
+  return service.text("result_text_id");
+}
+
+// Tells by how much an attribute has grown.
+void finish_growth(Value& chapter, const char* name, const Value& receipt) {
+  const std::string& attribute = receipt.text("attribute");
+  const std::string label = attribute_name(attribute);
+  const Value before = receipt["before"];
+  const Value after = receipt["after"];
+  const std::string body =
+      std::string_view(name) == "meal"
+          ? TextFormat::fill(PlayerText::text(kAte),
+                             {label, receipt["gain"], label, before[attribute], after[attribute]})
+          : TextFormat::fill(PlayerText::text(kTrained),
+                             {label, label, before[attribute], after[attribute], before["max_hp"],
+                              after["max_hp"], chapter["prince"]["current_hp"]});
+  InteractionFeedback::finish(chapter, "", body);
+  InteractionFeedback::note(chapter, {{name, receipt}});
+}
+
+}  // namespace
+
+Value ServiceVisit::use_service(const ContentDB& content, RngService& rng, Value& run,
+                                const std::string& service_id, const std::string& option_id) {
+  Value chapter = run["chapter1"];
+  begin_receipt(content, chapter, service_id, option_id);
+  const Value used = LocationService::apply(content, chapter, service_id, option_id, rng,
+                                            ChapterContext::domain(run));
+  if (!used.flag("ok")) return used;
+  chapter = used["chapter1"];
+  const Value service = content.get_definition("services", service_id);
+  const std::string name = ReceiptLines::definition_name(content, "services", service_id);
+  InteractionFeedback::finish(chapter, result_text_id(service, option_id),
+                              TextFormat::fill(PlayerText::text(kUsed), {name}));
+  if (used.has("training_receipt")) finish_growth(chapter, "training", used["training_receipt"]);
+  if (used.has("meal_receipt")) finish_growth(chapter, "meal", used["meal_receipt"]);
+  run.set("chapter1", chapter);
+  if (used.has("chapter2")) run.set(ChapterContext::domain_key(run), used["chapter2"]);
+  return Object{{"ok", true}};
+}

@@ -24,6 +24,12 @@ void add_command_calls(Console& console) {
   console.add("Chapter1Service.retry_failed_battle", &Chapter1Service::retry_failed_battle);
   console.add("Chapter1Service.complete_event_battle", &Chapter1Service::complete_event_battle);
   console.add("Chapter1Service.use_service", &Chapter1Service::use_service, {""});
+  console.add("Chapter1Service.sell_equipment", &Chapter1Service::sell_equipment);
+  console.add("Chapter1Service.sell_equipment_batch", &Chapter1Service::sell_equipment_batch);
+  console.add("Chapter1Service.switch_partner", &Chapter1Service::switch_partner);
+  console.add("Chapter1Service.save_default_formation", &Chapter1Service::save_default_formation);
+  console.add("Chapter1Service.equip_item", &Chapter1Service::equip_item);
+  console.add("Chapter1Service.set_equipped_skills", &Chapter1Service::set_equipped_skills);
 
   console.add("ExplorationService.snapshot", &ExplorationService::snapshot);
   console.add("ExplorationService.choose_hidden_passive",

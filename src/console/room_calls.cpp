@@ -15,6 +15,16 @@ void add_room_calls(Console& console) {
           const ContentDB& content) {
         return EventResolver::perform_check(rng, chapter, event_instance, option, &content);
       });
+  console.add("EventResolver.apply_pre_event_systems", &EventResolver::apply_pre_event_systems);
+  console.add("EventResolver.generate_arrival_interaction",
+              &EventResolver::generate_arrival_interaction);
+  console.add("EventResolver.list_available_side_quests",
+              &EventResolver::list_available_side_quests);
+  console.add("EventResolver.create_side_quest_instance",
+              &EventResolver::create_side_quest_instance);
+  console.add("EventResolver.create_diagnostic_instance",
+              &EventResolver::create_diagnostic_instance);
+  console.add("EventResolver.option_availability", &EventResolver::option_availability);
   console.add("EventResolver.apply_effects", &EventResolver::apply_effects);
   console.add("EventResolver.complete_event", &EventResolver::complete_event);
   console.add("EventResolver.find_option", &EventResolver::find_option);

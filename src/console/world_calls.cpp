@@ -6,6 +6,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
 #include "services/economy/day_time_service.h"
+#include "services/economy/equipment_shop.h"
 #include "services/exploration/expedition_endings.h"
 #include "services/exploration/exploration_archive_receipt.h"
 #include "services/rooms/exploration_exit_rules.h"
@@ -13,6 +14,10 @@
 #include "services/state_checks/exploration_state_checks.h"
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
+#include "services/world/cook_meal_rules.h"
+#include "services/world/location_service.h"
+#include "services/world/map_service.h"
+#include "services/world/tactics_table.h"
 
 void add_world_calls(Console& console) {
   const std::vector<Value> no_errors = {Value::array()};
@@ -28,8 +33,23 @@ void add_world_calls(Console& console) {
   console.add("ActionGateRules.sync_milestone_lock", &ActionGateRules::sync_milestone_lock);
   console.add("ActionGateRules.milestone_reason", &ActionGateRules::milestone_reason, {Object{}});
   console.add("DayTimeService.spend_time", &DayTimeService::spend_time);
+  console.add("DayTimeService.request_next_day", &DayTimeService::request_next_day);
+  console.add("DayTimeService.finalize_pending_day", &DayTimeService::finalize_pending_day);
+  console.add("DayTimeService.reset_and_recover_for_day",
+              &DayTimeService::reset_and_recover_for_day);
   console.add("DayTimeService._has_day_change_blocker", &DayTimeService::_has_day_change_blocker);
   console.add("DayTimeService._has_resolution_blocker", &DayTimeService::_has_resolution_blocker);
+  console.add("MapService.preview_move", &MapService::preview_move);
+  console.add("MapService.list_destinations", &MapService::list_destinations);
+  console.add("MapService.graph_model", &MapService::graph_model);
+  console.add("CookMealRules.preview", &CookMealRules::preview);
+  console.add("LocationService.availability", &LocationService::availability, {Object{}});
+  console.add("LocationService.apply", &LocationService::apply, {Object{}});
+  console.add("LocationService.option_availability", &LocationService::option_availability);
+  console.add("LocationService.daily_equipment_offers", &EquipmentShop::daily_equipment_offers);
+  console.add("LocationService.equipment_offer_availability",
+              &EquipmentShop::equipment_offer_availability);
+  console.add("LocationService.formation_draft", &TacticsTable::formation_draft);
   console.add("StaminaRules.enabled", &StaminaRules::enabled);
   console.add("StaminaRules.definition_id", &StaminaRules::definition_id);
   console.add("StaminaRules.empty", &StaminaRules::empty);

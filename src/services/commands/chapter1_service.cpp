@@ -12,10 +12,13 @@
 #include "services/text/player_text.h"
 #include "services/world/acknowledgement.h"
 #include "services/world/day_end.h"
+#include "services/world/equipment_sale.h"
 #include "services/world/event_choices.h"
+#include "services/world/loadout.h"
 #include "services/world/location_service.h"
 #include "services/world/map_service.h"
 #include "services/world/service_visit.h"
+#include "services/world/tactics_table.h"
 #include "services/world/travel.h"
 #include "services/world/world_battles.h"
 #include "services/world/world_growth.h"
@@ -295,6 +298,36 @@ Task<Value> Chapter1Service::visit_service(std::string service_id, std::string o
     return ServiceVisit::use_service(*content_, rng, run, service_id, option_id);
   });
   co_return used.flag("ok") ? co_await _finalize_day_if_ready(used["document"]) : used;
+}
+
+Task<Value> Chapter1Service::sell_equipment(std::string instance_id) {
+  return alone(PlayerText::text(kStillBusy), change_run([=](Value& run) {
+                 return EquipmentSale::sell_equipment(run, instance_id);
+               }));
+}
+
+Task<Value> Chapter1Service::sell_equipment_batch(Value instance_ids) {
+  return alone(PlayerText::text(kStillBusy), change_run([=, this](Value& run) {
+                 return EquipmentSale::sell_equipment_batch(*content_, run, instance_ids);
+               }));
+}
+
+Task<Value> Chapter1Service::switch_partner(std::string partner_id) {
+  return change_run([=](Value& run) { return TacticsTable::switch_partner(run, partner_id); });
+}
+
+Task<Value> Chapter1Service::save_default_formation(Value formation) {
+  return change_run(
+      [=](Value& run) { return TacticsTable::save_default_formation(run, formation); });
+}
+
+Task<Value> Chapter1Service::equip_item(std::string instance_id) {
+  return change_run(
+      [=, this](Value& run) { return Loadout::equip_item(*content_, run, instance_id); });
+}
+
+Task<Value> Chapter1Service::set_equipped_skills(Value ids) {
+  return change_run([=](Value& run) { return Loadout::set_equipped_skills(run, ids); });
 }
 
 Value Chapter1Service::_response(const Value& run) const {

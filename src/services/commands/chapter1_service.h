@@ -51,6 +51,13 @@ class Chapter1Service : public RunCommands {
   Task<Value> complete_event_battle();
 
   Task<Value> use_service(std::string service_id, std::string option_id = "");
+  Task<Value> sell_equipment(std::string instance_id);
+  Task<Value> sell_equipment_batch(Value instance_ids);
+
+  Task<Value> switch_partner(std::string partner_id);
+  Task<Value> save_default_formation(Value formation);
+  Task<Value> equip_item(std::string instance_id);
+  Task<Value> set_equipped_skills(Value ids);
 
  private:
   Value _response(const Value& run) const override;

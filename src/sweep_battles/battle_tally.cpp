@@ -58,10 +58,10 @@ void BattleTally::add_battle(int64_t number) {
   const Meeting when = meeting(encounter.text("battle_kind"), dice);
   const std::string_view way =
       SampleCompany::kWays[static_cast<size_t>(number) % SampleCompany::kWays.size()];
-  const SampleCompany company(content_, way, when.level, dice);
+  const SampleCompany company(content_, way, when.level, growth_, dice);
 
   const Value battle =
-      SampleBattle::fight(content_, company.chapter(), encounter, when.stage, run_seed);
+      SampleBattle::fight(content_, company.chapter(), encounter, when.stage, run_seed, cycle_);
   const std::string& outcome = battle["result"].text("code");
   if (outcome != "victory" && outcome != "defeat") {
     failures_.insert(battle.text("error") + battle["result"].text("error"));
@@ -89,12 +89,12 @@ void BattleTally::note_actors(const Value& battle) {
   }
 }
 
-int64_t BattleTally::longest() const {
-  int64_t longest = 0;
+BattleTally::Battles BattleTally::all() const {
+  Battles all;
   for (const auto& [id, ways] : encounters_) {
-    for (const auto& [way, battles] : ways) longest = std::max(longest, battles.longest);
+    for (const auto& [way, battles] : ways) all += battles;
   }
-  return longest;
+  return all;
 }
 
 std::vector<std::string> BattleTally::silent() const {
@@ -125,7 +125,8 @@ std::string BattleTally::row(const std::string& name, const BattlesByWay& battle
 }
 
 std::string BattleTally::report() const {
-  std::string text = TextFormat::fill("%-38s", {"wins in 100 battles"});
+  const std::string title = TextFormat::fill("cycle %d, growth %d: wins in 100", {cycle_, growth_});
+  std::string text = TextFormat::fill("%-38s", {title});
   for (const std::string_view way : SampleCompany::kWays) text += TextFormat::fill("%9s", {way});
   text += TextFormat::fill("%9s%9s%9s%9s\n", {"all", "health", "actions", "longest"});
 

@@ -13,15 +13,18 @@
 // What came of many battles: who wins them, how long they last, and who never does anything.
 class BattleTally {
  public:
-  explicit BattleTally(const ContentDB& content) : content_(content) {}
+  // The battles are those of a cycle, fought by princes whose profile has that much growth.
+  explicit BattleTally(const ContentDB& content, int64_t cycle = 1, int64_t growth = 0)
+      : content_(content), cycle_(cycle), growth_(growth) {}
 
   // Draws a company and an encounter that it might meet, and lets them fight.
   void add_battle(int64_t number);
 
   // Why battles could not begin or came to no result.
   const std::set<std::string>& failures() const { return failures_; }
+  int64_t won() const { return all().won; }
   // The most action opportunities that any battle took.
-  int64_t longest() const;
+  int64_t longest() const { return all().longest; }
   // The units and skills that could have acted and never did.
   std::vector<std::string> silent() const;
   // A row for each encounter, then all of the above.
@@ -39,10 +42,13 @@ class BattleTally {
   };
   using BattlesByWay = std::map<std::string_view, Battles>;
 
+  Battles all() const;
   void note_actors(const Value& battle);
   static std::string row(const std::string& name, const BattlesByWay& battles);
 
   const ContentDB& content_;
+  const int64_t cycle_;
+  const int64_t growth_;
   std::map<std::string, BattlesByWay> encounters_;
   std::set<std::string> actors_;  // ids of units and of skills
   std::set<std::string> failures_;

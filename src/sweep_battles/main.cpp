@@ -1,14 +1,30 @@
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "sweep_battles/battle_tally.h"
 
-// sweep_battles FOLDER BATTLES
+namespace {
+
+// How far a profile has come at the beginning of each cycle, in levels of each attribute.
+constexpr int64_t kGrowth[] = {0, 3, 8};
+
+// Fights the battles of a cycle and prints what came of them; false when some could not be fought.
+bool sweep(int64_t battles, int64_t cycle, int64_t growth) {
+  BattleTally tally(KeptObject<ContentDB>::get(), cycle, growth);
+  for (int64_t battle = 0; battle < battles; ++battle) tally.add_battle(battle);
+  std::printf("%s\n", tally.report().c_str());
+  return tally.failures().empty();
+}
+
+}  // namespace
+
+// sweep_battles FOLDER BATTLES [CYCLE GROWTH]
 int main(int argc, char** argv) {
-  if (argc != 3) {
-    std::fputs("sweep_battles FOLDER BATTLES\n", stderr);
+  if (argc != 3 && argc != 5) {
+    std::fputs("sweep_battles FOLDER BATTLES [CYCLE GROWTH]\n", stderr);
     return 2;
   }
   const Value errors = ChosenContent::use(argv[1], false);
@@ -16,8 +32,11 @@ int main(int argc, char** argv) {
     std::fputs("This content has faults; tools/check-content tells them.\n", stderr);
     return 1;
   }
-  BattleTally tally(KeptObject<ContentDB>::get());
-  for (int64_t battle = 0; battle < std::atoll(argv[2]); ++battle) tally.add_battle(battle);
-  std::fputs(tally.report().c_str(), stdout);
-  return !tally.failures().empty();
+  const int64_t battles = std::atoll(argv[2]);
+  if (argc == 5) return !sweep(battles, std::atoll(argv[3]), std::atoll(argv[4]));
+  bool ok = true;
+  for (int64_t cycle = 1; cycle <= std::ssize(kGrowth); ++cycle) {
+    ok = sweep(battles, cycle, kGrowth[cycle - 1]) && ok;
+  }
+  return !ok;
 }

@@ -3,6 +3,7 @@
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/encounter_scaling.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/campaign/cycle_progression_rules.h"
 #include "services/content/testing/sample_bundle.h"
 #include "sim/battle/battle_simulator.h"
 #include "sim/rng/rng_service.h"
@@ -21,7 +22,7 @@ Value strength(int64_t stage) {
 }  // namespace
 
 Value SampleBattle::fight(const ContentDB& content, const Value& chapter, const Value& encounter,
-                          int64_t stage, const std::string& run_seed) {
+                          int64_t stage, const std::string& run_seed, int64_t cycle) {
   const Value context =
       Object{{"mode", encounter.flag("solo_prince") ? "prince_only" : "standard"}};
   const Value party = RuntimeBuildResolver::build_player_units(content, chapter, context);
@@ -36,6 +37,8 @@ Value SampleBattle::fight(const ContentDB& content, const Value& chapter, const 
                                                               {"attack", enemies["attack_bp"]},
                                                               {"agility", enemies["agility_bp"]}}},
                                {"enemy_stat_add", Object{{"defense", enemies["defense_add"]}}}};
-  const Value built = BattleInputBuilder::build(content, request, rng);
+  const Value run = Object{{"cycle_difficulty", CycleProgressionRules::difficulty_profile(cycle)}};
+  const Value built = BattleInputBuilder::build(
+      content, CycleProgressionRules::scale_request(request, run, content), rng);
   return built.flag("ok") ? BattleSimulator::simulate(built["battle_input"]) : built;
 }

@@ -1,5 +1,6 @@
 #include "sweep_battles/sample_company.h"
 
+#include "services/content/content_vocabulary.h"
 #include "services/documents/chapter1_state.h"
 
 namespace {
@@ -19,12 +20,21 @@ bool is_within_reach(const std::string& rarity, int64_t level) {
   return rarity == "common" || level >= kUncommonFromLevel;
 }
 
+// A prince who begins with all his attributes raised.
+Value first_morning(int64_t growth) {
+  Value levels = Object{};
+  for (const std::string_view attribute : ContentVocabulary::ATTRIBUTE_TAGS) {
+    levels.set(attribute, growth);
+  }
+  return Chapter1State::create(0, levels);
+}
+
 }  // namespace
 
 // Draws one thing after the other.
 SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int64_t level,
-                             Xoshiro128SS& dice)
-    : content_(content), way_(way), level_(level), dice_(dice), chapter_(Chapter1State::create()) {
+                             int64_t growth, Xoshiro128SS& dice)
+    : content_(content), way_(way), level_(level), dice_(dice), chapter_(first_morning(growth)) {
   equip();
   learn();
   grow();

@@ -17,7 +17,9 @@ class SampleCompany {
   static constexpr std::array<std::string_view, 7> kWays = {"physical", "bleed", "defense", "magic",
                                                             "summon",   "speed", "survival"};
 
-  SampleCompany(const ContentDB& content, std::string_view way, int64_t level, Xoshiro128SS& dice);
+  // `growth`: how far the profile has raised each of the prince's attributes in earlier runs.
+  SampleCompany(const ContentDB& content, std::string_view way, int64_t level, int64_t growth,
+                Xoshiro128SS& dice);
 
   // The run's chapter state.
   const Value& chapter() const { return chapter_; }

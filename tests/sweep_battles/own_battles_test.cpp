@@ -78,6 +78,16 @@ TEST_F(OwnBattles, TakeEveryUpgradeAtEveryLevel) {
   }
 }
 
+TEST_F(OwnBattles, GrowHarderWithTheCycleAndEasierWithTheProfile) {
+  const auto wins = [&](int64_t cycle, int64_t growth) {
+    BattleTally tally(content_, cycle, growth);
+    for (int64_t battle = 0; battle < 150; ++battle) tally.add_battle(battle);
+    return tally.won();
+  };
+  EXPECT_GT(wins(1, 0), wins(3, 0));
+  EXPECT_GT(wins(3, 8), wins(3, 0));
+}
+
 // tools/sweep-battles does the same with many more.
 TEST_F(OwnBattles, EndInTimeAndLeaveNobodyIdle) {
   BattleTally tally(content_);

@@ -336,11 +336,13 @@ Value PresetResolver::fight_ready() {
                 {"natural_obtained", false}};
 }
 
-// Looks at those who really take the field.
+// Looks at those who really take the field, and at where the preset wants them: in a battle they
+// would make room for each other.
 void PresetResolver::check_cells(const Value& player_units) {
   std::set<std::pair<std::string, std::string>> taken;
   for (const Value& unit : player_units) {
-    const Value position = unit["position"];
+    const Value wish = chapter_["party"]["default_formation"][unit.text("unit_id")];
+    const Value position = wish.is_object() ? wish : unit["position"];
     if (!taken.emplace(position.text("row"), position.text("column")).second) fault(kSharedCell);
   }
 }

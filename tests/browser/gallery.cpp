@@ -13,6 +13,7 @@ int main(int argc, char** argv) {
   Gallery::add_page("纸艺", paper_page);
   Gallery::add_page("画册", art_page);
   Gallery::add_page("行囊", inventory_page);
+  Gallery::add_page("声音", sound_page);
   static Stage stage;
   stage.change_scene(std::make_unique<Area>());  // on which dialogs open
   Gallery& gallery = static_cast<Area&>(*stage.scene()).cover().add<Gallery>();

@@ -11,9 +11,9 @@ const HEIGHT = 1920;
 // The share of pixels that may differ. On the pages of the game the browser's letters stand on whole pixels.
 const tolerance = (page) => page >= 7 ? 0.005 : 0.001;
 // The pages that stand still. The tabs that open them share the width above them.
-const PAGES = [0, 1, 2, 3, 4, 6, 7, 8, 9];
+const PAGES = [0, 1, 2, 3, 4, 6, 7, 8, 9, 10];
 const FIELD = {x: 540, y: 1225};  // of the second page
-const tab = (page) => ({x: WIDTH * (page + 0.5) / 10, y: 70});
+const tab = (page) => ({x: WIDTH * (page + 0.5) / 11, y: 70});
 
 const {browser} = await showPage('gallery.html');
 await browser.devtools('Emulation.setDeviceMetricsOverride',

@@ -61,7 +61,7 @@ void damp(Signal& sound, double from, double seconds) {
 
 Signal Band::string(const Note& note, Random& random) {
   const double rings = std::clamp(3.4 * std::sqrt(196 / note.hz), 0.9, 5.0);
-  const double held = std::min(rings, 1.4 * note.seconds + 0.5);
+  const double held = std::min(rings, 1.8 * note.seconds + 0.6);
   Signal sound(samples_in(held + 0.5));
   add_plucked(sound, note.hz, rings, note.strength, 0.8f, random);
   add_plucked(sound, note.hz * 1.0011, 1.5 * rings, note.strength, 0.45f, random);
@@ -128,8 +128,8 @@ Signal Band::flute(const std::vector<Note>& melody, Random& random) {
 
       // A slur dips for a moment; a long note swells and then thins out.
       const double dip = slurred && time < 0.09 ? 0.72 + 3.1 * time : 1;
-      const double swell =
-          0.86 + 0.14 * std::sin(std::numbers::pi * std::min(1.0, time / note.seconds));
+      const double share = std::clamp(time / note.seconds, 0.0, 1.0);
+      const double swell = 0.62 + 0.38 * std::sin(std::numbers::pi * std::pow(share, 0.65));
       const bool blows = time < note.seconds - (goes_on ? 0 : 0.05);
       const double wanted =
           blows ? note.strength * dip * swell * (1 + 12 * depth * std::sin(sway - 0.6)) : 0;

@@ -157,7 +157,7 @@ double Tune::seconds() const {
 }
 
 void Tune::play(Scene& scene, Random& random) const {
-  double from = 0;
+  double from = 0.05;  // the first beat isn't cut in two where the end meets the beginning
   for (const std::string& name : order_) {
     const Section& section = sections_.at(name);
     for (const Part& part : section.parts) play(part, from, scene, random);

@@ -29,7 +29,7 @@ Gallery::Gallery() : Chained(Style::flat(paper::kPaper, 32)) {
   auto& column = add<Column>(24);
   tabs_ = &column.add<Row>(4);
   for (int page = 0; page < page_count(); ++page) {
-    tabs_->add<Button>(pages()[static_cast<size_t>(page)].name, 24)
+    tabs_->add<Button>(pages()[static_cast<size_t>(page)].name, 20)
         .set_toggles(true)
         .set_min_height(86)
         .grow_width()

@@ -10,3 +10,5 @@ std::unique_ptr<Control> paper_page();
 std::unique_ptr<Control> art_page();
 // Tiles to drag: a formation, and a pack with its filters and pages.
 std::unique_ptr<Control> inventory_page();
+// All that can be heard: places, and the sounds under the hand.
+std::unique_ptr<Control> sound_page();

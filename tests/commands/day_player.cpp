@@ -1,0 +1,95 @@
+#include "commands/day_player.h"
+
+#include "core/finish.h"
+#include "services/documents/action_gate_rules.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/rooms/event_resolver.h"
+
+Value DayPlayer::play_to(int64_t day) {
+  Value world = take("snapshot", "", service.snapshot());
+  for (int tries = 0; tries < 1000 && world.flag("ok"); ++tries) {
+    const Value chapter = world["chapter1"];
+    if (chapter.integer("day") >= day || !ActionGateRules::milestone_reason(chapter).empty())
+      return world;
+    world = step(world);
+    // A battle's answer is no view of the world.
+    if (world.flag("ok") && !world.has("chapter1")) {
+      world = take("snapshot", "", service.snapshot());
+    }
+  }
+  return world;
+}
+
+// What must be done comes first, then what there is to do, and last the road.
+Value DayPlayer::step(const Value& world) {
+  const Value chapter = world["chapter1"];
+  if (!chapter.flag("intro_seen", true)) {
+    return take("complete_intro", "", service.complete_intro());
+  }
+  if (chapter["event_battle_context"].is_object()) {
+    return world["document"]["battle_in_progress"].text("status") == "resolved"
+               ? take("complete_event_battle", "", service.complete_event_battle())
+               : take("recover_pending_event_battle", "", service.recover_pending_event_battle());
+  }
+  if (chapter["world_level_up"].is_object()) {
+    const std::string id =
+        chapter["world_level_up"]["blocking_choice"]["candidate_ids"][0].to_text();
+    return take("choose_world_level_up", id, service.choose_world_level_up(id));
+  }
+  const std::string receipt = InteractionFeedback::pending(chapter).text("id");
+  if (!receipt.empty()) {
+    return take("acknowledge_result", receipt, service.acknowledge_result(receipt));
+  }
+  if (chapter["current_event"].is_object()) return take_option(chapter);
+  const Value served = use_service(world);
+  return served.is_null() ? go_on(world) : served;
+}
+
+Value DayPlayer::take(const std::string& command, const std::string& argument, Task<Value> task) {
+  steps.push_back(command + " " + argument);
+  const Value answer = finish(std::move(task));
+  if (look) look(answer);
+  return answer;
+}
+
+// He would rather fight than talk.
+Value DayPlayer::take_option(const Value& chapter) {
+  std::string chosen;
+  for (const Value& option : chapter["current_event"]["options"]) {
+    const bool is_possible = EventResolver::option_availability(chapter, option).flag("enabled");
+    const bool is_battle = !option.text("battle_encounter_id").empty();
+    if (is_possible && (chosen.empty() || is_battle)) chosen = option.text("id");
+  }
+  return take("choose_event_option", chosen, service.choose_event_option(chosen));
+}
+
+// Each service once a day; null when there is none left here.
+Value DayPlayer::use_service(const Value& world) {
+  for (const Value& offer : world["services"]) {
+    const std::string& id = offer.text("service_id");
+    const std::string& kind = offer.text("service_kind");
+    const bool is_growth = kind == "attribute_training" || kind == "meal" || kind == "hire" ||
+                           kind == "skill_training" || kind == "temporary_work";
+    if (offer.flag("enabled") && is_growth) return take("use_service", id, service.use_service(id));
+  }
+  return {};
+}
+
+// The quests of the place, as far as they lead somewhere, and then the next place of the ring.
+Value DayPlayer::go_on(const Value& world) {
+  const Value chapter = world["chapter1"];
+  for (const Value& quest : world["side_quests"]) {
+    const std::string id = quest.text("event_id");
+    bool is_known = false;
+    for (const auto& [instance, event] : chapter["event_history"].members()) {
+      is_known = is_known || (event.text("event_id") == id && event["day"] == chapter["day"]);
+    }
+    if (!is_known) return take("start_side_quest", id, service.start_side_quest(id));
+  }
+  const Value moves = world["moves"];
+  const Value move = moves[chapter.integer("arrival_counter") % 3 == 2 ? 0 : moves.size() - 1];
+  if (!move.flag("enabled")) return take("next_day", "", service.next_day());
+  const std::string target = move.text("target_map_id");
+  return take("confirm_move", target,
+              service.confirm_move(target, move.text("source_map_id"), move.integer("time_cost")));
+}

@@ -141,12 +141,19 @@ std::vector<double> Tune::pitches(const Line& line, const std::string& word,
   return all;
 }
 
-// Writes down what is played at once, the first beat of a bar a little stronger.
+// Writes down what is played at once, the first beat of a bar a little stronger. A string rings on
+// until the next one is plucked.
 void Tune::add(Part& part, const std::vector<double>& pitches, double length,
                double strength) const {
   const double in_bar = std::fmod(part.beats + 0.001, bar_);
   const double accent = in_bar < 0.01 ? 0.07 : std::fmod(in_bar, 1) < 0.01 ? 0 : -0.06;
   for (const double hz : pitches) part.notes.push_back({part.beats, length, hz, strength + accent});
+  if (pitches.empty() && part.instrument == "string" && !part.notes.empty()) {
+    const double last = part.notes.back().at;
+    for (Note& note : part.notes) {
+      if (note.at == last) note.seconds += length;
+    }
+  }
   part.beats += length;
 }
 

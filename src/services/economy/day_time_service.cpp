@@ -8,6 +8,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/economy/partner_gifts.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
@@ -109,7 +110,7 @@ Value DayTimeService::finalize_pending_day(const Value& chapter) {
 Value DayTimeService::reset_and_recover_for_day(const Value& chapter, int64_t day) {
   Value next = chapter;
   next.set("day", day);
-  PartnerGifts::daily_partners(next, day - 1);
+  PartnerGifts::daily_partners(next, BoundedInteger::add(day, -1));
   next.set("time_current", next.integer("time_max", 30));
   next.set("pending_day_end", false);
   next.set("daily_service_usage", Object{});

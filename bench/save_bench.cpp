@@ -2,9 +2,14 @@
 
 #include <filesystem>
 
+#include "console/chosen_content.h"
+#include "console/kept_content.h"
 #include "core/disk_files.h"
 #include "core/finish.h"
 #include "core/host.h"
+#include "core/json.h"
+#include "core/sha256.h"
+#include "services/commands/chapter1_service.h"
 #include "services/saves/profile_save_service.h"
 #include "services/saves/testing/played.h"
 
@@ -89,5 +94,29 @@ void save_at_noon(benchmark::State& state) {
   }
 }
 BENCHMARK(save_at_noon)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// What it takes to write the same run down once and to hash it.
+void encode_and_hash(benchmark::State& state) {
+  const Value run = large_run(2);
+  for (auto _ : state) benchmark::DoNotOptimize(Sha256::hex(Json::write(run)));
+}
+BENCHMARK(encode_and_hash)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// A whole command of the player: at most five times as long as that.
+void command_at_noon(benchmark::State& state) {
+  const Folder folder;
+  ProfileSaveService saves("phase1");
+  ChosenContent::use("content", true);
+  Chapter1Service world(&saves, &KeptObject<ContentDB>::get());
+  finish(world.complete_intro());
+  bool opens = false;
+  for (auto _ : state) {
+    opens = !opens;
+    const Value answer =
+        finish(opens ? world.open_location_panel() : world.close_location_panel());
+    if (!answer.flag("ok")) state.SkipWithError(answer.text("error").c_str());
+  }
+}
+BENCHMARK(command_at_noon)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace

@@ -53,6 +53,15 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "service_c.hire_unit_id There is nobody to hire.\n"
        "upgrade_a.required_skill_id 'skill_x' is no definition of skills.\n"
        "upgrade_a.required_upgrade_id 'upgrade_x' is no definition of upgrades.\n"},
+      {"lost_arrival",
+       R"({"events": [{"id": "event_a", "weight": 0}, {"id": "event_b"}, {"id": "event_c", "weight": 1},
+                      {"id": "event_d", "priority": 2}],
+           "maps": [{"id": "map_a", "arrival_random_ids": ["event_a", "event_b", "event_c", "event_d"]},
+                    {"id": "map_b", "mandatory_event_ids": ["event_a", "event_c", "event_c"]}]})",
+       "map_a.arrival_random_ids[0] 'event_a' weighs nothing, and neither does another.\n"
+       "map_a.arrival_random_ids[1] 'event_b' weighs nothing, and neither does another.\n"
+       "map_b.mandatory_event_ids[1] 'event_c' is there twice, so nothing can be drawn.\n"
+       "map_b.mandatory_event_ids[2] 'event_c' is there twice, so nothing can be drawn.\n"},
       {"unknown_",
        R"({"events": [{"id": "event_a", "trigger_conditions": [
              {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "goblin_unlocked"},

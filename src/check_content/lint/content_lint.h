@@ -34,6 +34,8 @@ struct ContentLint {
   static void find_stuck_level_ups(const ContentDB& content, Value& errors);
   // Events that cannot be left, or that fail when they end.
   static void find_dead_ends(const ContentDB& content, Value& errors);
+  // Events that can never be drawn when the prince arrives.
+  static void find_lost_arrivals(const ContentDB& content, Value& errors);
   // Floors that cannot be built.
   static void find_broken_floors(const ContentDB& content, Value& errors);
   // Rewards with nothing to draw from.

@@ -1,14 +1,27 @@
+#include "core/host.h"
+#include "core/wait.h"
 #include "engine/tree/scenes.h"
 #include "engine/window/show.h"
 #include "game/application_entry.h"
 #include "game/outside_world.h"
 #include "ui_dev/diagnostic_list.h"
+#include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/game_screen/played_services.h"
+
+constexpr char kGame[] = "src/ui_dev/phase5_diagnostics";
 
 // Opens the game's window.
 int main(int argc, char** argv) {
   open_outside_world(argc, argv);
-  // The list stands in for both until the game and the laboratory have a screen.
-  scenes().add<DiagnosticList>("src/ui_dev/phase5_diagnostics");
+  if (has_tag("debug") && has_tag("diagnostics")) {
+    scenes().add<DiagnosticList>(kGame);
+  } else {
+    scenes().add(kGame, []() -> Task<std::unique_ptr<Node>> {
+      co_await next_frame();
+      co_return std::make_unique<GameScreen>(std::make_unique<PlayedServices>());
+    });
+  }
+  // The list stands in for the laboratory until that has a screen.
   scenes().add<DiagnosticList>("src/lab/battle_lab");
   static Stage stage;
   stage.change_scene(std::make_unique<ApplicationEntry>());

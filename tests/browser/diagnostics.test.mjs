@@ -4,7 +4,7 @@ import {test} from 'node:test';
 import {eventually} from './browser.mjs';
 import {showPage} from './show_page.mjs';
 
-const {server, browser} = await showPage();
+const {server, browser} = await showPage('', 'debug,diagnostics');
 
 // Loads the game anew, opens the diagnostics of a phase from the list, and gives what they tell to
 // the page and to the console.

@@ -6,8 +6,10 @@
 #include "engine/window/show.h"
 #include "game/outside_world.h"
 #include "ui_dev/gallery/paper_page.h"
+#include "ui_dev/gallery/sample_game.h"
 
-// Shows the gallery of all controls, open at the page that the first argument names.
+// Shows the gallery of all controls, open at the page with the number in the first argument, or a
+// page of the game by its name.
 int main(int argc, char** argv) {
   open_outside_world(argc, argv);
   Gallery::add_page("纸艺", paper_page);
@@ -15,8 +17,14 @@ int main(int argc, char** argv) {
   Gallery::add_page("行囊", inventory_page);
   Gallery::add_page("声音", sound_page);
   static Stage stage;
+  const std::string page = host().arguments.empty() ? "0" : host().arguments[0];
+  if (auto game = SamplePage::at(page)) {
+    const ScreenState state = game->state;
+    stage.change_scene(std::make_unique<GameScreen>(std::move(game), state));
+    return show_stage(stage);
+  }
   stage.change_scene(std::make_unique<Area>());  // on which dialogs open
   Gallery& gallery = static_cast<Area&>(*stage.scene()).cover().add<Gallery>();
-  if (!host().arguments.empty()) gallery.open(std::atoi(host().arguments[0].c_str()));
+  gallery.open(std::atoi(page.c_str()));
   return show_stage(stage);
 }

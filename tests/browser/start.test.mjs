@@ -16,7 +16,7 @@ const RETRY = {x: 640, y: 474};
 const PAPER = [0xee, 0xe5, 0xd4];
 const near = (colour) => colour.every((part, i) => Math.abs(part - PAPER[i]) < 12);
 
-const {server, browser} = await showPage();
+const {server, browser} = await showPage('', 'debug,diagnostics');
 
 const bootScreenGoes = () =>
   eventually(async () => near(await browser.colour(EMPTY.x, EMPTY.y)), 'saw the boot screen go');
@@ -81,7 +81,7 @@ test('the native program draws the same, and makes the folder of a new player', 
   const home = await mkdtemp(`${tmpdir()}/player-`);
   try {
     const file = `${home}/start.png`;
-    execFileSync('tools/virtual_screen', ['--after', '6', '--png', file, 'build/native/game'],
+    execFileSync('tools/virtual_screen', ['--after', '6', '--png', file, 'build/native/game', '--tags=debug,diagnostics'],
         {env: {...process.env, XDG_DATA_HOME: `${home}/data`}});
     assert.ok(near(await browser.colour(EMPTY.x, EMPTY.y, await readFile(file, 'base64'))));
     assert.deepEqual(await readdir(`${home}/data/velmor-prince`), []);

@@ -1,0 +1,106 @@
+#include "ui_dev/game_screen/dialog.h"
+
+#include <algorithm>
+
+#include "engine/control/centered.h"
+#include "engine/control/stage.h"
+#include "services/text/player_text.h"
+#include "services/text/text_tools.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/ui_shade.h"
+
+namespace {
+
+constexpr float kWidth = 1008;
+constexpr float kLeastHeight = 680;
+constexpr float kMostHeight = 1816;
+constexpr float kAround = 96;  // what stays free above and below together
+
+float most_height(const Stage& stage) {
+  return std::min(kMostHeight, stage.size().y - kAround);
+}
+
+// Lays the paper into the middle of the darkened page. It needs a first child behind its content.
+Panel& add_paper(Area& dialogs) {
+  dialogs.set_hits(Hits::kStop);
+  dialogs.add<UiShade>(Color{0.09f, 0.12f, 0.09f, 0.52f});
+  auto& panel = dialogs.add<Centered>().cover().add<Panel>(Phase8Art::frame(36));
+  panel.set_min_size({kWidth, most_height(*dialogs.stage())});
+  panel.set_note("layout_viewport", dialogs.stage()->size());
+  panel.add<Area>();
+  panel.add<Column>(UiDesign::GAP);
+  return panel;
+}
+
+// Puts the title on a slip of paper, which a long one fills.
+Row& add_heading(Control& column, const std::string& title) {
+  constexpr int kLong = 12;
+  auto& row = column.add<Row>(22);
+  auto& badge = row.add<Panel>(Phase8Art::frame(16, Color::hex(0xf5ead3)));
+  auto& label = badge.add(UiDesign::text(title, 46, UiDesign::INK, false));
+  if (label.character_count() > kLong) {
+    label.set_wraps(true);
+    badge.grow_width();
+  }
+  row.add(UiDesign::rule()).grow_width().set_align(Align::kFill, Align::kCenter);
+  return row;
+}
+
+ScrollArea& add_scroll(Control& column, float offset) {
+  return UiDesign::configure_scroll(column.add<ScrollArea>()).grow_height().set_offset(offset);
+}
+
+}  // namespace
+
+Dialog::Dialog(GameView& game, const std::string& title, std::string name)
+    : key(std::move(name)),
+      panel(add_paper(game.dialogs)),
+      heading(add_heading(column(), title)),
+      scroll(add_scroll(column(), game.state.scroll_places[key])),
+      body(scroll.add<Margins>(Sides{0, 0, 0, 24}).add<Column>(28)),
+      footer(column().add<Row>(20)),
+      game_(game) {}
+
+Column& Dialog::column() const {
+  return static_cast<Column&>(*panel.children()[1]);
+}
+
+Label& Dialog::add_text(const std::string& text, int font_size, const Color& tint) {
+  return body.add(UiDesign::text(text, font_size, tint));
+}
+
+UiNarrativeText& Dialog::add_speech(const std::string& text) {
+  return game_.add_speech(body, text);
+}
+
+Button& Dialog::add_action(const std::string& caption, std::function<void()> call, bool enabled) {
+  return game_.add_action(body, caption, std::move(call), enabled);
+}
+
+Button& Dialog::add_card(const std::string& title, const std::string& detail,
+                         std::function<void()> call, bool enabled, const std::string& badge) {
+  return game_.add_card(body, title, detail, std::move(call), enabled, badge);
+}
+
+Button& Dialog::add_way_on(const std::string& caption, std::function<void()> call, bool enabled) {
+  return Phase8Art::decorate_button(game_.add_action(footer, caption, std::move(call), enabled),
+                                    true);
+}
+
+Button& Dialog::add_way_back(const std::string& caption, std::function<void()> call) {
+  return game_.add_action(footer, caption, std::move(call));
+}
+
+void Dialog::fit(Control& panel) {
+  if (!panel.in_tree() || panel.children().size() < 2) return;
+  const Control& column = *panel.children()[1]->as_control();
+  float height = column.needed_height(kWidth - 72) + 72;
+  for (const auto& child : column.children()) {
+    const auto* const scroll = dynamic_cast<const ScrollArea*>(child.get());
+    if (!scroll || scroll->children().empty()) continue;
+    const Control& content = *scroll->children().front()->as_control();
+    height += content.needed_height(kWidth - 72) - scroll->needed_height(kWidth - 72);
+  }
+  panel.set_min_height(std::min(std::max(height, kLeastHeight), most_height(*panel.stage())));
+}

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/control/area.h"
+#include "engine/control/box.h"
+#include "engine/control/button.h"
+#include "engine/control/label.h"
+#include "engine/control/panel.h"
+#include "engine/control/scroll_area.h"
+#include "ui_dev/ui_design.h"
+
+class GameView;
+class UiNarrativeText;
+
+// A paper that lies over the darkened page: a heading, a body that scrolls if it is long, and a row
+// of buttons at its foot. GameView::open_dialog() opens it, and it is gone with the next page.
+class Dialog {
+ public:
+  Dialog(GameView& game, const std::string& title, std::string key);
+
+  // A line of text; the narrower sizes and colours of UiDesign are for what matters less.
+  Label& add_text(const std::string& text, int font_size = UiDesign::BODY,
+                  const Color& tint = UiDesign::INK);
+  // What somebody says, or what the player sees: it appears letter by letter.
+  UiNarrativeText& add_speech(const std::string& text);
+  Button& add_action(const std::string& caption, std::function<void()> call, bool enabled = true);
+  Button& add_card(const std::string& title, const std::string& detail, std::function<void()> call,
+                   bool enabled = true, const std::string& badge = "");
+
+  // Buttons at the foot: one that leads on stands out, one that leads back doesn't.
+  Button& add_way_on(const std::string& caption, std::function<void()> call, bool enabled = true);
+  Button& add_way_back(const std::string& caption, std::function<void()> call);
+
+  // Gives the paper the height that its content needs, as far as the screen has it.
+  static void fit(Control& panel);
+
+  const std::string key;
+  Panel& panel;
+  Row& heading;
+  ScrollArea& scroll;
+  Column& body;
+  Row& footer;
+  bool keeps_height = false;  // as high as it can be, whatever it holds
+
+ private:
+  Column& column() const;
+
+  GameView& game_;
+};

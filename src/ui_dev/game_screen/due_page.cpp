@@ -1,0 +1,194 @@
+#include "ui_dev/game_screen/due_page.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/host.h"
+#include "core/is.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/stamina_rules.h"
+#include "services/rooms/exploration_exit_rules.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+// Between two journeys there is nothing behind the title.
+bool is_at_title(const GameView& game) {
+  const std::string& page = game.state.shell_page;
+  return page == "main" ||
+         (page.empty() && game.lifecycle() == "meta_ready" && game.state.ad_request.empty());
+}
+
+bool is_on_journey(const GameView& game) {
+  return game.lifecycle() == "active_run";
+}
+
+// Whether the run is over, and its last battle was seen.
+bool has_final_choices(const GameView& game) {
+  return game.lifecycle() == "terminal_choices" &&
+         !game.cycle["terminal_run"]["phase7_terminal"].is_null();
+}
+
+bool has_finished_campaign(const GameView& game) {
+  return is_on_journey(game) && game.chapter().integer("day") == 21 &&
+         game.run()["campaign"].flag("chapter3_complete") &&
+         !BattleReplay::is_pending_in_world(game.run());
+}
+
+Value blocking_choice(const GameView& game) {
+  const Value growth = game.chapter()["world_level_up"];
+  return (growth.is_object() ? growth : game.expedition())["blocking_choice"];
+}
+
+Value receipt(const GameView& game) {
+  return InteractionFeedback::pending(game.chapter());
+}
+
+std::string pursuer_state(const GameView& game, const char* chapter) {
+  return game.run()[chapter]["pursuer"].text("state");
+}
+
+// Whether the prince stands where he can leave the dungeon, with nothing else to do there.
+bool is_at_exit(const GameView& game) {
+  const Value expedition = game.expedition();
+  return game.state.room_panel_open && ExplorationState::current_room_is_safe(expedition) &&
+         !ExplorationExitRules::current_exit(expedition).empty();
+}
+
+bool sells_equipment(const GameView& game) {
+  const Value service = game.content.get_definition("services", game.state.service_id);
+  return game.state.page == "equipment_sale" ||
+         (game.state.page == "service" && service.text("service_kind") == "equipment_sell");
+}
+
+using Game = const GameView&;
+
+const DuePage kPages[] = {
+    {"main", Ground::kTitle, is_at_title, title_page},
+    {"settings", Ground::kMenu, nullptr, nullptr},
+    {"ad_settings", Ground::kMenu, nullptr, nullptr},
+    {"growth", Ground::kMenu, nullptr, nullptr},
+    {"exit", Ground::kMenu, nullptr, nullptr},
+
+    {"profile_error", Ground::kProfile, [](Game game) { return game.cycle.empty(); }, nullptr},
+    {"milestone_rewards", Ground::kProfile, has_milestone_rewards, nullptr},
+    {"ad", Ground::kProfile, [](Game game) { return !game.state.ad_request.empty(); }, nullptr},
+    {"revive", Ground::kProfile, [](Game game) { return game.state.revive_offer; }, nullptr},
+    {"start_draft", Ground::kProfile, nullptr, nullptr},
+    {"activating", Ground::kProfile, nullptr, nullptr},
+    {"terminal_choices", Ground::kProfile, has_final_choices, nullptr},
+    {"settlement", Ground::kProfile, nullptr, nullptr},
+    {"chapter2_complete", Ground::kProfile,
+     [](Game game) {
+       return is_on_journey(game) && game.chapter().integer("day") == 14 &&
+              game.run()["campaign"].flag("chapter2_complete");
+     },
+     nullptr},
+    {"final_challenge", Ground::kProfile,
+     [](Game game) {
+       return has_finished_campaign(game) && CycleProgressionRules::is_final(game.run());
+     },
+     nullptr},
+    {"chapter3_complete", Ground::kProfile, has_finished_campaign, nullptr},
+
+    // What the run makes the player look at.
+    {"intro", Ground::kJourney,
+     [](Game game) {
+       return !game.chapter().flag("intro_seen", true) &&
+              ChapterContext::chapter_for_state(game.chapter()) == 1;
+     },
+     intro_dialog},
+    {"debug", Ground::kJourney, [](Game game) { return game.state.debug_open && has_tag("debug"); },
+     nullptr},
+    {"error", Ground::kJourney, [](Game game) { return !game.state.error.empty(); }, error_dialog},
+    {"battle", Ground::kJourney, [](Game game) { return game.replay.is_shown(); }, nullptr},
+    {"stamina_intro", Ground::kJourney,
+     [](Game game) {
+       return game.expedition().text("exploration_type") == "dungeon" &&
+              StaminaRules::enabled(game.expedition()) &&
+              !game.chapter()["flags"].flag("dungeon_stamina_intro_seen");
+     },
+     nullptr},
+    {"choice", Ground::kJourney, [](Game game) { return !blocking_choice(game).empty(); }, nullptr},
+    {"stamina_loss", Ground::kJourney,
+     [](Game game) { return receipt(game).has("stamina_losses"); }, nullptr},
+    {"person_receipt", Ground::kJourney,
+     [](Game game) { return !receipt(game).text("speaker_id").empty(); }, nullptr},
+    {"receipt", Ground::kJourney, [](Game game) { return !receipt(game).empty(); }, receipt_dialog},
+    {"event", Ground::kJourney,
+     [](Game game) { return game.chapter()["current_event"].is_object(); }, nullptr},
+    {"world_dialogue", Ground::kJourney,
+     [](Game game) { return ChapterContext::domain(game.run())["world_dialogue"].is_object(); },
+     nullptr},
+    {"day21_pursuer", Ground::kJourney,
+     [](Game game) {
+       return ChapterContext::active_chapter(game.run()) == 3 &&
+              game.chapter()["flags"].flag("chapter3_action_lock") &&
+              Is::one_of(Value(pursuer_state(game, "chapter3")),
+                         {"waiting", "noticed", "prepared"});
+     },
+     nullptr},
+    {"day7_pursuer", Ground::kJourney,
+     [](Game game) { return game.chapter().text("day7_pursuer_state") == "preparation"; }, nullptr},
+    {"day7_outcome", Ground::kJourney,
+     [](Game game) { return game.chapter().text("day7_pursuer_state") == "resolved"; }, nullptr},
+    {"day14_pursuer", Ground::kJourney,
+     [](Game game) { return pursuer_state(game, "chapter2") == "preparation"; }, nullptr},
+
+    // Where the player stands, and what he has opened.
+    {"withdraw", Ground::kJourney,
+     [](Game game) {
+       return game.in_expedition() && (game.state.page == "withdraw" || is_at_exit(game));
+     },
+     nullptr},
+    {"room", Ground::kJourney,
+     [](Game game) {
+       return game.in_expedition() &&
+              (game.state.room_panel_open || game.expedition()["room_resolution"].is_object());
+     },
+     nullptr},
+    {"journal", Ground::kJourney, nullptr, nullptr},
+    {"character", Ground::kJourney, nullptr, nullptr},
+    {"npc", Ground::kJourney, nullptr, nullptr},
+    {"equipment_sale", Ground::kJourney, sells_equipment, nullptr},
+    {"service", Ground::kJourney, nullptr, nullptr},
+    {"entry", Ground::kJourney, nullptr, nullptr},
+    {"move", Ground::kJourney, nullptr, move_dialog},
+    {"next_day", Ground::kJourney, nullptr, next_day_dialog},
+    {"location", Ground::kJourney,
+     [](Game game) { return !game.in_expedition() && game.chapter().flag("location_panel_open"); },
+     nullptr},
+    {"map", Ground::kJourney, [](Game) { return true; }, nullptr},
+};
+
+// Without a condition a page is due when the player has opened it, or while the profile is in the
+// state of its name.
+bool is_due_now(const DuePage& page, const GameView& game) {
+  if (page.is_due) return page.is_due(game);
+  return page.name == (page.ground == Ground::kJourney   ? game.state.page
+                       : page.ground == Ground::kProfile ? game.lifecycle()
+                                                         : game.state.shell_page);
+}
+
+}  // namespace
+
+const DuePage& DuePage::of(const GameView& game) {
+  return *std::ranges::find_if(kPages, [&](const DuePage& page) { return is_due_now(page, game); });
+}
+
+bool has_milestone_rewards(const GameView& game) {
+  const Value journal = game.cycle["campaign_transition"];
+  return is_on_journey(game) && journal.integer("milestone_day") > 0 &&
+         Is::one_of(journal["stage"], {"choices_pending", "checkpoint_written"});
+}
+
+// A run that has ended is shown until its last battle was seen.
+bool shows_run(const GameView& game) {
+  const bool is_last_battle = game.lifecycle() == "terminal_choices" && !has_final_choices(game);
+  return (is_on_journey(game) || is_last_battle) && !has_milestone_rewards(game) &&
+         game.state.ad_request.empty() && !game.state.revive_offer;
+}

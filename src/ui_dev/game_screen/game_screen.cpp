@@ -1,0 +1,150 @@
+#include "ui_dev/game_screen/game_screen.h"
+
+#include <utility>
+
+#include "engine/window/window.h"
+#include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
+#include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/settings/game_preferences.h"
+
+namespace {
+
+constexpr char kName[] = "text_code_ui_phase7_ui_c0172d7d6c48";
+constexpr char kBetweenDays[] = "text_code_ui_phase7_ui_4fe4b26addfc";
+
+// What a page shows: when it changes, the page appears anew.
+std::string route_of(const GameView& game, const DuePage& page) {
+  if (page.ground == Ground::kTitle || page.ground == Ground::kMenu) {
+    return std::string("shell/") + page.name;
+  }
+  if (page.ground == Ground::kProfile) return "meta/" + game.lifecycle();
+  const Value expedition = game.expedition();
+  return TextFormat::fill("%s/%s/%d",
+                          {game.chapter().text("location_id"), expedition.text("exploration_id"),
+                           expedition.integer("current_floor")});
+}
+
+// The larger scene around it: when that changes, a page is turned.
+std::string scene_of(const GameView& game, const DuePage& page) {
+  if (page.ground == Ground::kTitle || page.ground == Ground::kMenu) return "menu";
+  if (page.ground == Ground::kProfile) return "meta/" + game.lifecycle();
+  const Value expedition = game.expedition();
+  if (!expedition.is_object()) {
+    return TextFormat::fill("world/%d", {ChapterContext::chapter_for_state(game.chapter())});
+  }
+  return TextFormat::fill("exploration/%s/%d",
+                          {expedition.text("exploration_id"), expedition.integer("current_floor")});
+}
+
+}  // namespace
+
+GameScreen::GameScreen(std::unique_ptr<GameServices> services, ScreenState state)
+    : services_(std::move(services)),
+      shell_(add<ScreenShell>()),
+      preferences_(add<GamePreferences>()),
+      audio_(add<GameAudio>()),
+      game_(std::make_unique<GameView>(services_->content(), shell_.column, shell_.dialogs)) {
+  cover();
+  game_->state = std::move(state);
+  connect_view();
+}
+
+GameScreen::~GameScreen() {
+  end_tasks();
+}
+
+void GameScreen::connect_view() {
+  GameView& game = *game_;
+  game.redraw = [this] { render(); };
+  game.click = [this] { audio_.click_player.play(); };
+  game.open_shell = [this](const std::string& page) { open_shell(page); };
+  game.send = [this](Command command) {
+    const std::string label = command.name;
+    start(pump(label, act(std::move(command)),
+               [this](Value answer) { return show_answer(std::move(answer)); }));
+  };
+  game.send_profile = [this](std::string action, Value arguments) {
+    const bool recovers = action == "ad_callback";
+    start(pump(action, change_profile(action, std::move(arguments)),
+               [this, recovers](const Value&) { return refresh(true, recovers); }));
+  };
+  game.refresh = [this] {
+    start(pump("refresh", answered(), [this](const Value&) { return refresh(true, true); }));
+  };
+  game.retry_profile = [this] {
+    start(pump("recover", reopen_profile(false),
+               [this](const Value&) { return refresh(true, true); }));
+  };
+}
+
+void GameScreen::ready() {
+  window().set_title(PlayerText::resolve(kName));
+  preferences_.load_preferences();
+  start(start_up());
+}
+
+void GameScreen::show(const Value& model, bool restart_replay) {
+  game_->model = model;
+  if (game_->replay.sync(model, restart_replay)) {
+    audio_.begin_playback(game_->replay.battle_id);
+  }
+  run_replay(game_->replay.loaded);
+  render();
+}
+
+void GameScreen::render() {
+  UiMotion::finish_boot(*this);
+  GameView& game = *game_;
+  if (const Dialog* const old = game.dialog()) {
+    game.state.scroll_places[old->key] = old->scroll.offset();
+  }
+  const auto before = UiMotion::capture_surface(shell_.dialogs, dialog_.get(), dialog_key_);
+  shell_.column.clear();
+  shell_.dialogs.set_hits(Hits::kIgnore);
+  game.begin_page();
+  game.characters_per_second =
+      UiMotion::reduced_motion ? 0
+                               : GamePreferences::text_characters_per_second(preferences_.values);
+
+  const DuePage& page = DuePage::of(game);
+  build_ground(page.ground);
+  if (page.build) page.build(game);
+  show_dialog(before);
+  move_in(page);
+  audio_.sync_context(game.state.shell_page, game.model, game.replay.loaded, dialog_key_,
+                      game.cycle);
+}
+
+void GameScreen::build_ground(Ground ground) {
+  shell_.show_painting(ground == Ground::kTitle);
+  if (ground == Ground::kJourney) main_page(*game_);
+  if (ground == Ground::kProfile) {
+    shell_.column.add(UiDesign::text(kBetweenDays, 52, UiDesign::GOLD));
+  }
+}
+
+// Brings the new dialog onto the screen in place of the old one.
+void GameScreen::show_dialog(const UiMotion::Surface& before) {
+  const Dialog* const dialog = game_->dialog();
+  const std::string key = dialog ? dialog->key : "";
+  const bool fights = game_->replay.loaded;
+  const bool fits = dialog && !dialog->keeps_height && !fights;
+  Control* const panel =
+      UiMotion::finish_surface(shell_.dialogs, before, dialog ? &dialog->panel : nullptr, key,
+                               !fights || key != dialog_key_);
+  dialog_ = panel;
+  dialog_key_ = key;
+  if (fits) Dialog::fit(*panel);
+}
+
+// Has a new place appear, and turns the page to a new scene.
+void GameScreen::move_in(const DuePage& page) {
+  const std::string route = route_of(*game_, page);
+  if (route != route_ && !game_->replay.loaded) UiMotion::present(shell_.column, false);
+  route_ = route;
+  const std::string scene = scene_of(*game_, page);
+  if (note<std::string>("major_scene") != scene) shell_.scroll.set_offset(0);
+  UiMotion::turn_scene(*this, scene);
+}

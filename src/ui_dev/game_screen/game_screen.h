@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/booking.h"
+#include "core/task.h"
+#include "engine/control/area.h"
+#include "ui_dev/game_screen/due_page.h"
+#include "ui_dev/game_screen/game_services.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/screen_shell.h"
+#include "ui_dev/ui_motion.h"
+
+class GameAudio;
+class GamePreferences;
+
+// The game, from the title to the end of a campaign. It draws the one page that is due, has the
+// services carry out what the player presses, and shows what has come of it.
+//
+// One command is on its way at a time: from the press until the next page stands. Whatever is
+// pressed meanwhile does nothing.
+class GameScreen : public Chained<GameScreen> {
+ public:
+  explicit GameScreen(std::unique_ptr<GameServices> services, ScreenState state = {});
+  ~GameScreen() override;
+
+  GameView& view() { return *game_; }
+
+  // Shows a run as a service has answered it.
+  void show(const Value& model, bool restart_replay = true);
+  // Builds the page that is due.
+  void render();
+
+ protected:
+  void ready() override;
+
+ private:
+  using Follow = std::function<Task<>(Value answer)>;
+
+  void connect_view();
+  Task<> start_up();
+  void await_start();
+
+  // Sends one command; `follow` shows what has come of it.
+  Task<> pump(std::string label, Task<Value> command, Follow follow);
+  static Task<Value> answered() { co_return Object{}; }  // where nobody has to be asked
+  Task<Value> act(Command command);
+  Task<Value> go_on(Value answer);
+  Task<> show_answer(Value answer);
+  Task<Value> change_profile(std::string action, Value arguments);
+  Task<Value> reopen_profile(bool session_only_confirmed);
+
+  Task<> refresh(bool restart_replay, bool recover);
+  Task<> refresh_run(bool restart_replay, bool recover);
+  Task<bool> read_profile();
+  Task<bool> finish_what_is_over();
+  Task<Value> recover_battle(Value run);
+  void open_shell(const std::string& page);
+
+  void build_ground(Ground ground);
+  void show_dialog(const UiMotion::Surface& before);
+  void move_in(const DuePage& page);
+
+  void run_replay(bool runs);
+  void advance_replay();
+  Task<> settle_battle();
+
+  std::unique_ptr<GameServices> services_;
+  ScreenShell& shell_;
+  GamePreferences& preferences_;
+  GameAudio& audio_;
+  std::unique_ptr<GameView> game_;
+
+  bool in_flight_ = false;
+  bool has_started_ = false;
+  Booking watchdog_;
+  Booking pulse_;           // of the replay
+  Weak<Control> dialog_;    // the paper that is shown
+  std::string dialog_key_;  // "" without one
+  std::string route_;       // the place that the page shows
+};

@@ -1,0 +1,221 @@
+// How the game's screen has its services do something, and finds out what to show next.
+#include <algorithm>
+#include <utility>
+
+#include "core/interaction_metrics.h"
+#include "services/campaign/battle_revive_rules.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/game_screen/saved_response.h"
+
+namespace {
+
+constexpr char kFailed[] = "text_code_ui_game_screen_commands_4f6aac6e3a27";
+constexpr char kNotDescended[] = "text_code_ui_game_screen_commands_b57c5a22cf32";
+constexpr char kWorldUnread[] = "text_code_ui_game_screen_commands_28580dcdaf02";
+constexpr char kRunUnread[] = "text_code_ui_game_screen_commands_2f630206a4cb";
+constexpr char kBattleNotResumed[] = "text_code_ui_game_screen_commands_3325c776679f";
+constexpr char kProfileUnread[] = "text_code_ui_phase7_ui_4952a146009e";
+constexpr char kProfileFailed[] = "text_code_ui_phase7_ui_2b024fd552bf";
+constexpr char kDefeatFailed[] = "text_code_ui_phase7_ui_913368c1d28c";
+constexpr char kMorningFailed[] = "text_code_ui_phase7_ui_a1da3b5c2a0e";
+constexpr char kSettlementFailed[] = "text_code_ui_phase7_ui_587a8a203816";
+
+// What every command of the profile is given: it counts once, and only for the profile that the
+// player sees.
+Value with_operation(const Value& cycle, const std::string& action, const Value& arguments) {
+  std::string name = action;
+  std::ranges::replace(name, '_', '-');
+  const int64_t revision = cycle.integer("revision");
+  Value all = Object{
+      {"operation_id",
+       TextFormat::fill("%s/%s/%d", {cycle.text_or("profile_id", "profile"), name, revision})},
+      {"expected_revision", revision}};
+  for (const auto& [key, value] : arguments.members()) all.set(key, value);
+  return all;
+}
+
+// The command that ends a run whose last battle was lost for good.
+std::string defeat_command(const Value& run) {
+  if (CycleProgressionRules::final_record_matches(run, run["battle_in_progress"])) {
+    return "FinalChallengeService.complete";
+  }
+  const int64_t day = run["chapter1"].integer("day");
+  return day == 7    ? "Chapter1Service.complete_day7_pursuer"
+         : day == 14 ? "Chapter1Service.complete_day14_pursuer"
+                     : "Chapter1Service.complete_day21_pursuer";
+}
+
+}  // namespace
+
+Task<> GameScreen::pump(std::string label, Task<Value> command, Follow follow) {
+  if (in_flight_) co_return;
+  in_flight_ = game_->busy = true;
+  InteractionMetrics::mark("command", label);
+  run_replay(false);
+  shell_.show_wait([this] { return services_->is_writing(); });
+  const Value answer = co_await std::move(command);
+  game_->busy = false;
+  co_await follow(answer);
+  shell_.hide_wait();
+  in_flight_ = false;
+}
+
+// Has a service do something in the run, and whatever follows from that by itself.
+Task<Value> GameScreen::act(Command command) {
+  ScreenState& state = game_->state;
+  Value answer = co_await services_->answer(std::move(command));
+  state.error = answer.flag("ok") ? "" : kFailed;
+  if (answer.flag("ok") && answer.text("continuation") == "descend") {
+    answer = co_await services_->answer({"ExplorationService.descend"});
+    if (!answer.flag("ok")) state.error = kNotDescended;
+  }
+  audio_.command_finished(answer);
+  co_return answer;
+}
+
+Task<> GameScreen::show_answer(Value answer) {
+  if (can_be_shown(answer)) {
+    show(services_->project(answer["document"]));
+  } else {
+    co_await refresh(true, true);
+  }
+}
+
+// Has the profile do something.
+Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
+  ScreenState& state = game_->state;
+  const Value answer = co_await services_->answer(
+      {"MetaCycleService.command", {action, with_operation(game_->cycle, action, arguments)}});
+  const bool ok = answer.flag("ok");
+  state.profile_error = ok ? "" : answer.text_or("error", kProfileFailed);
+  if (!ok) {
+    if (action == "start") state.shell_page = "main";
+    co_return answer;
+  }
+  state.confirmation = Object{};
+  if (action == "ad_request") state.ad_request = arguments.text("request_id");
+  if (action == "ad_callback") state.ad_request.clear();
+  if (action == "ad_callback" || action == "revive_decline") state.revive_offer = false;
+  co_return answer;
+}
+
+// Takes a fresh look at the profile and the run, and shows what is due.
+Task<> GameScreen::refresh(bool restart_replay, bool recover) {
+  const bool is_known = co_await read_profile();
+  const bool in_game = game_->state.shell_page.empty();
+  if (is_known && in_game && co_await finish_what_is_over() && shows_run(*game_)) {
+    co_await refresh_run(restart_replay, recover);
+    co_await read_profile();  // commands of the run may change it too
+    co_return;
+  }
+  if (in_game) game_->replay.drop();
+  run_replay(false);
+  render();
+}
+
+// Reads the profile. With a new run the screen forgets where it stood in the old one.
+Task<bool> GameScreen::read_profile() {
+  const Value answer = co_await services_->answer({"MetaCycleService.snapshot"});
+  ScreenState& state = game_->state;
+  if (!answer.flag("ok")) {
+    state.profile_error = kProfileUnread;
+    co_return false;
+  }
+  const Value cycle = answer["cycle"];
+  if (cycle.text("lifecycle") == "active_run" &&
+      cycle.text("active_run_id") != game_->cycle.text("active_run_id")) {
+    state.page.clear();
+    state.npc = Object{};
+    state.service_id.clear();
+    state.draft_context_id.clear();
+    state.intro_node_id = ScreenState().intro_node_id;
+  }
+  game_->cycle = cycle;
+  co_return true;
+}
+
+// Does what needs no decision any more: a defeat that the player has accepted, a chapter whose
+// rewards are chosen, a run without choices.
+Task<bool> GameScreen::finish_what_is_over() {
+  GameView& game = *game_;
+  const auto finish = [this](Command command, const char* error) -> Task<bool> {
+    const Value answer = co_await services_->answer(std::move(command));
+    if (!answer.flag("ok")) game_->state.profile_error = answer.text_or("error", error);
+    co_return answer.flag("ok") && co_await read_profile();
+  };
+  const Value last_run = game.cycle["terminal_run"];
+  if (game.lifecycle() == "terminal_choices" && BattleReviveRules::is_defeat(last_run) &&
+      game.cycle.text("revive_declined") == BattleReviveRules::fingerprint(last_run)) {
+    game.state.revive_offer = false;
+    if (!co_await finish({defeat_command(last_run)}, kDefeatFailed)) co_return false;
+  }
+  const Value journal = game.cycle["campaign_transition"];
+  if (has_milestone_rewards(game) && journal["choice"].empty()) {
+    const int64_t day = journal.integer("milestone_day");
+    const std::string commit =
+        "CampaignMilestoneService.commit_day" + std::to_string(day == 7 ? 8 : day);
+    if (!co_await finish({commit}, kMorningFailed)) co_return false;
+    game.state.page.clear();
+    game.state.draft_context_id.clear();
+  }
+  const Value ending = game.cycle["terminal_run"]["phase7_terminal"];
+  if (game.lifecycle() == "terminal_choices" && ending.is_object() && ending["choice"].empty()) {
+    co_return co_await finish(
+        {"MetaCycleService.command", {"settle", with_operation(game.cycle, "settle", Object{})}},
+        kSettlementFailed);
+  }
+  co_return true;
+}
+
+// Shows the run as it stands now, and ends a fight that was interrupted.
+Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
+  ScreenState& state = game_->state;
+  const Value world = co_await services_->answer({"Chapter1Service.snapshot"});
+  if (!world.flag("ok")) state.error = kWorldUnread;
+  if (can_be_shown(world)) {
+    show(services_->project(world["document"]), restart_replay);
+    co_return;
+  }
+  Value model = co_await services_->answer({"ExplorationService.snapshot"});
+  const Value run = model["document"];
+  const Value battle = run["battle_in_progress"];
+  const bool is_interrupted = battle.is_object() ? battle.text("status") != "resolved"
+                                                 : BattleReplay::is_pending_in_world(run);
+  if (model.flag("ok") && recover && is_interrupted) {
+    const Value recovered = co_await recover_battle(run);
+    if (recovered.flag("ok")) {
+      model = co_await services_->answer({"ExplorationService.snapshot"});
+    } else {
+      state.error = kBattleNotResumed;
+    }
+  }
+  if (model.flag("ok")) {
+    show(model, restart_replay);
+  } else {
+    state.error = kRunUnread;
+    render();
+  }
+}
+
+Task<Value> GameScreen::recover_battle(Value run) {
+  const bool in_expedition = run["chapter1"]["exploration"].is_object();
+  return services_->answer({in_expedition ? "ExplorationService.recover_battle"
+                            : CycleProgressionRules::is_final(run)
+                                ? "FinalChallengeService.recover"
+                                : "Chapter1Service.recover_pending_event_battle"});
+}
+
+void GameScreen::open_shell(const std::string& page) {
+  if (in_flight_) return;
+  ScreenState& state = game_->state;
+  state.shell_page = page;
+  state.confirms_start = false;
+  state.confirmation = Object{};
+  if (page.empty() && game_->lifecycle() == "activating") {
+    game_->retry_profile();
+  } else {
+    start(pump("open", answered(), [this](const Value&) { return refresh(false, true); }));
+  }
+}

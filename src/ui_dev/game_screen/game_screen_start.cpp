@@ -1,0 +1,62 @@
+// How the game's screen comes to its first page.
+#include "core/loop.h"
+#include "services/text/player_text.h"
+#include "ui_dev/game_screen/game_screen.h"
+
+namespace {
+
+constexpr double kPatience = 20;
+
+constexpr char kNoContent[] = "text_code_ui_phase7_ui_8049138a2f00";
+constexpr char kNoProfile[] = "text_code_ui_phase7_ui_7073f44fada6";
+constexpr char kTooSlow[] = "text_code_ui_phase7_ui_9ea613a94869";
+constexpr char kNotOpened[] = "text_code_ui_phase7_ui_13c2e8607e14";
+
+}  // namespace
+
+// Opens what the game is played with, and then the title.
+Task<> GameScreen::start_up() {
+  ScreenState& state = game_->state;
+  if (!services_->open().flag("ok")) {
+    state.profile_error = kNoContent;
+    render();
+    co_return;
+  }
+  await_start();
+  const Value profile = co_await services_->open_profile(false);
+  if (profile.flag("ok")) {
+    has_started_ = true;
+    game_->cycle = profile["cycle"];
+  } else {
+    const std::string reason = profile.text_or("status", profile.text_or("error", "unknown"));
+    state.profile_error = TextFormat::fill(PlayerText::text(kNoProfile), {reason});
+  }
+  if (state.shell_page.empty()) {
+    co_await refresh(true, true);
+  } else {
+    render();
+  }
+}
+
+// Tells the player after a while that something is wrong, whatever it is.
+void GameScreen::await_start() {
+  watchdog_ = loop().after(kPatience, [this] {
+    if (has_started_) return;
+    game_->state.profile_error = kTooSlow;
+    render();
+  });
+}
+
+Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
+  ScreenState& state = game_->state;
+  state.profile_error.clear();
+  const Value answer = game_->cycle.empty()
+                           ? co_await services_->open_profile(session_only_confirmed)
+                           : co_await services_->answer({"MetaCycleService.recover"});
+  if (answer.flag("ok")) {
+    has_started_ = true;
+  } else {
+    state.profile_error = answer.text_or("error", kNotOpened);
+  }
+  co_return answer;
+}

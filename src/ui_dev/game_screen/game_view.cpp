@@ -1,0 +1,99 @@
+#include "ui_dev/game_screen/game_view.h"
+
+#include <algorithm>
+
+#include "engine/control/centered.h"
+#include "engine/control/margins.h"
+#include "services/builds/runtime_build_resolver.h"
+#include "services/content/content_db.h"
+#include "services/text/player_text.h"
+#include "services/world/dialogue_data.h"
+#include "ui_dev/art/phase8_art.h"
+
+void GameView::begin_page() {
+  dialog_.reset();
+  speech_ = nullptr;
+}
+
+Dialog& GameView::open_dialog(const std::string& title, const std::string& key) {
+  dialog_ = std::make_unique<Dialog>(*this, title, key.empty() ? title : key);
+  return *dialog_;
+}
+
+Dialog& GameView::open_person(const std::string& speaker_id, const std::string& display_name) {
+  constexpr Vec2 kPortrait{248, 248};
+  const std::string name =
+      display_name.empty()
+          ? content.get_text(DialogueData::speaker(content, speaker_id).text("name_text_id"))
+          : display_name;
+  if (!Phase8Art::has_portrait(speaker_id)) return open_dialog(name);
+  Dialog& dialog = open_dialog(name, "person/" + speaker_id);
+  dialog.keeps_height = true;
+  dialog.scroll.set_offset(0);
+  auto& place = dialog.body.add<Centered>().set_name("DialoguePortrait");
+  place.add(Phase8Art::portrait(speaker_id, kPortrait));
+  return dialog;
+}
+
+// A press while a text still appears belongs to the text.
+bool GameView::finish_speech(const Button& button) const {
+  return speech_ && button.is_below(&dialogs) && speech_->finish_reveal() &&
+         !button.note<bool>("confirm_while_revealing");
+}
+
+Button& GameView::add_action(Control& parent, const std::string& caption,
+                             std::function<void()> call, bool enabled) {
+  auto& button = parent.add<Button>(PlayerText::resolve(caption), 38);
+  button.set_wraps(true)
+      .set_min_height(UiDesign::BUTTON_HEIGHT)
+      .grow_width()
+      .set_cursor(Pointer::kHand)
+      .set_disabled(!enabled || busy);
+  button.on_press([this, &button, call = std::move(call)] {
+    if (click) click();
+    if (!finish_speech(button)) call();
+  });
+  return Phase8Art::decorate_button(button);
+}
+
+Button& GameView::add_card(Control& parent, const std::string& title, const std::string& detail,
+                           std::function<void()> call, bool enabled, const std::string& badge) {
+  constexpr float kLeastHeight = 184;
+  auto& card = add_action(parent, "", std::move(call), enabled);
+  card.set_min_height(kLeastHeight);
+  auto& column = card.add<Margins>(26).cover().add<Column>();
+  column.set_content_align(Align::kCenter);
+  card.set_note("choice_column", Weak<Control>(&column));
+  if (!badge.empty()) column.add(UiDesign::text(badge, 28, UiDesign::GOLD));
+  column.add(UiDesign::text(title, 42, enabled ? UiDesign::INK : UiDesign::MUTED));
+  if (!detail.empty()) column.add(UiDesign::text(detail, 34, UiDesign::MUTED));
+  return card;
+}
+
+UiNarrativeText& GameView::add_speech(Control& parent, const std::string& text) {
+  auto& speech = parent.add<UiNarrativeText>(text, characters_per_second);
+  speech_ = &speech;
+  return speech;
+}
+
+ProgressBar& GameView::add_bar(Control& parent, int64_t value, int64_t most, const Color& fill) {
+  const auto flat = [](const Color& color) { return UiDesign::box(color, color, 0, 0); };
+  most = std::max<int64_t>(1, most);
+  auto& bar = parent.add<ProgressBar>(static_cast<double>(std::clamp<int64_t>(value, 0, most)),
+                                      static_cast<double>(most));
+  return bar.set_min_height(10)
+      .set_style(Part::kTrack, flat(UiDesign::BG))
+      .set_style(Part::kFilled, flat(fill));
+}
+
+const Value& GameView::prince_build() {
+  if (!build_of_.same(chapter()) || build_.is_null()) {
+    build_of_ = chapter();
+    build_ = RuntimeBuildResolver::resolve_prince(content, build_of_);
+  }
+  return build_;
+}
+
+std::string GameView::name_of(const std::string& category, const std::string& id) const {
+  return content.get_text(content.get_definition(category, id).text("text_id"));
+}

@@ -1,0 +1,115 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/text_format.h"
+#include "engine/control/area.h"
+#include "engine/control/box.h"
+#include "engine/control/button.h"
+#include "engine/control/progress_bar.h"
+#include "ui_dev/game_screen/battle_replay.h"
+#include "ui_dev/game_screen/command.h"
+#include "ui_dev/game_screen/dialog.h"
+#include "ui_dev/game_screen/screen_state.h"
+#include "ui_dev/ui_design.h"
+#include "ui_dev/ui_narrative_text.h"
+
+class ContentDB;
+
+// What every page and dialog gets: the game as it stands, what a press can do, and the controls
+// that all pages are made of. It outlives them, so their buttons may hold on to it.
+//
+//   void next_day_dialog(GameView& game) {
+//     Dialog& dialog = game.open_dialog(kTitle);
+//     dialog.say(kText);
+//     dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
+//     dialog.add_way_on(kSleep, [&game] {
+//       game.state.page = "";
+//       game.send({"Chapter1Service.next_day"});
+//     });
+//   }
+class GameView {
+ public:
+  GameView(const ContentDB& content, Column& column, Area& dialogs)
+      : content(content), column(column), dialogs(dialogs) {}
+  GameView(const GameView&) = delete;
+
+  const ContentDB& content;
+  // The run as a service has answered it last: {document, chapter1, entries, exploration,
+  // graph_model}. Empty before there is one.
+  Value model = Object{};
+  // The profile's cycle; empty until it was read.
+  Value cycle = Object{};
+  BattleReplay replay;
+  // What a page changes before it has itself drawn anew.
+  ScreenState state;
+  // A service is at work: what is built meanwhile can't be pressed.
+  bool busy = false;
+
+  Value run() const { return model["document"]; }
+  Value chapter() const { return model["chapter1"]; }
+  Value expedition() const { return model["exploration"]; }
+  bool in_expedition() const { return expedition().is_object(); }
+  std::string lifecycle() const { return cycle.text("lifecycle"); }
+
+  // Has a service do something; its answer decides what is shown next. Nothing happens while
+  // another command is on its way.
+  std::function<void(Command)> send;
+  // The same for a command of the profile, by its action and what that takes.
+  std::function<void(std::string action, Value arguments)> send_profile;
+  // Takes a fresh look at the run, and at the profile after something went wrong with it.
+  std::function<void()> refresh;
+  std::function<void()> retry_profile;
+  // Draws everything anew after a change of `state`.
+  std::function<void()> redraw;
+  // Goes between the game and the pages in front of it.
+  std::function<void(std::string shell_page)> open_shell;
+  // Shows another of the game's own pages.
+  void turn_to(const std::string& page) {
+    state.page = page;
+    redraw();
+  }
+
+  // Opens the one dialog that lies over the page. Two with the same key are the same dialog, which
+  // keeps its frame and its scroll place while its content changes; without one the title is it.
+  Dialog& open_dialog(const std::string& title, const std::string& key = "");
+  // The same for somebody who speaks, with his portrait.
+  Dialog& open_person(const std::string& speaker_id, const std::string& display_name = "");
+  Dialog* dialog() const { return dialog_.get(); }
+
+  // Adds a button. While the dialog's text is still appearing, a press only shows the rest of it,
+  // unless the button has the note "confirm_while_revealing".
+  Button& add_action(Control& parent, const std::string& caption, std::function<void()> call,
+                     bool enabled = true);
+  // Adds a tall button with a title and a line about it.
+  Button& add_card(Control& parent, const std::string& title, const std::string& detail,
+                   std::function<void()> call, bool enabled = true, const std::string& badge = "");
+  // Adds a text that appears letter by letter.
+  UiNarrativeText& add_speech(Control& parent, const std::string& text);
+  // Adds a thin bar that shows how much of something is there.
+  static ProgressBar& add_bar(Control& parent, int64_t value, int64_t most, const Color& fill);
+
+  // What the prince is worth with all that he has; see RuntimeBuildResolver::resolve_prince().
+  const Value& prince_build();
+  // The name that the player knows of a definition.
+  std::string name_of(const std::string& category, const std::string& id) const;
+
+  // The page under the dialogs, and where these lie.
+  Column& column;
+  Area& dialogs;
+  double characters_per_second = 36;  // of texts that appear
+  std::function<void()> click;        // is heard under each button
+
+  // Forgets dialog and text before everything is built anew.
+  void begin_page();
+
+ private:
+  bool finish_speech(const Button& button) const;
+
+  std::unique_ptr<Dialog> dialog_;
+  Value build_of_;  // the chapter for which the build was worked out
+  Value build_;
+  Weak<UiNarrativeText> speech_;
+};

@@ -1,0 +1,235 @@
+#include "engine/control/grid.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/experience.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/stamina_rules.h"
+#include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/ui_confirm_panel.h"
+
+namespace {
+
+constexpr char kName[] = "text_player_leonna_name";
+constexpr char kPrince[] = "unit_ch1_prince";
+constexpr char kWilderness[] = "dungeon_ch1_wilderness_depths";
+
+constexpr char kMenu[] = "text_code_ui_main_page_4ce4cafdd056";
+constexpr char kLeaveTitle[] = "text_code_ui_main_page_e60d2c602c93";
+constexpr char kLeaveText[] = "text_code_ui_main_page_77dcb107898a";
+constexpr char kLeave[] = "text_code_ui_main_page_0d76d35f573c";
+constexpr char kStay[] = "text_code_ui_main_page_f5cdd01ac44a";
+constexpr char kLevel[] = "text_code_ui_main_page_d5e764306d6b";
+constexpr char kExperience[] = "text_code_ui_main_page_2c52f4a01212";
+constexpr char kDay[] = "text_code_ui_main_page_bd62a4c98de6";
+constexpr char kTime[] = "text_code_ui_main_page_a5309b042d64";
+constexpr char kGold[] = "text_code_ui_main_page_3c3f29286615";
+constexpr char kHealth[] = "text_code_ui_main_page_b880b1b3099e";
+constexpr char kStamina[] = "text_code_ui_main_page_3d6faf2613af";
+constexpr char kSearch[] = "text_code_ui_main_page_44ce7ae909bb";
+constexpr char kSearched[] = "text_code_ui_main_page_9d27b21d09f3";
+constexpr char kSearchHint[] = "text_code_ui_main_page_89b5edb49ce3";
+constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
+constexpr char kRation[] = "text_code_ui_main_page_5fdfc202db37";
+constexpr char kWorldMap[] = "text_code_ui_main_page_e7fb0012b759";
+constexpr char kFloorMap[] = "text_code_ui_main_page_99d7415f90a3";
+constexpr char kTired[] = "text_code_ui_main_page_ef37bce80637";
+constexpr char kNextRoom[] = "text_code_ui_main_page_4739b76d50ed";
+constexpr char kCharacter[] = "text_code_ui_main_page_d76e9b695252";
+constexpr char kMap[] = "text_code_ui_main_page_41ab2e0ecbec";
+constexpr char kJournal[] = "text_code_ui_main_page_043f0974bed7";
+constexpr char kNextDay[] = "text_code_ui_main_page_b38a4b4c3335";
+constexpr char kTeaching[] = "text_code_ui_main_page_66fd22143160";
+
+constexpr int64_t kFew = 3;  // so little that it is shown in red
+constexpr int64_t kSearchStamina = 2;
+
+std::string filled(const char* text, const std::vector<Value>& values) {
+  return TextFormat::fill(PlayerText::text(text), values);
+}
+
+void add_attributes(GameView& game, Column& column) {
+  constexpr std::pair<const char*, const char*> kAttributes[] = {
+      {"might", "text_code_ui_main_page_16b7568de479"},
+      {"dexterity", "text_code_ui_main_page_ff1d8cb95582"},
+      {"constitution", "text_code_ui_main_page_4c8ce55a0f83"},
+      {"willpower", "text_code_ui_main_page_497da8a40b63"}};
+  const Value build = game.prince_build();
+  const Value stats = build.flag("ok") ? build["profile"]["final_stats"] : game.chapter()["prince"];
+  auto& grid = column.add<Grid>(2, Vec2{32, 2});
+  for (const auto& [key, name] : kAttributes) {
+    auto& row = grid.add<Row>(12).grow_width();
+    row.add(UiDesign::text(name, 26, UiDesign::MUTED)).grow_width();
+    row.add(UiDesign::text(stats[key].to_text(), 26, UiDesign::INK, false));
+  }
+}
+
+// The prince, and the way to the title.
+void add_prince(GameView& game) {
+  const Value prince = game.chapter()["prince"];
+  auto& top = game.column.add<Row>(20);
+  top.add(Phase8Art::portrait(kPrince, {140, 156}));
+  auto& about = top.add<Column>(6).grow_width();
+  about.set_content_align(Align::kCenter);
+  auto& name = about.add<Row>(24);
+  name.add(UiDesign::text(kName, 44, UiDesign::INK, false));
+  name.add(UiDesign::tag(filled(kLevel, {prince["level"]}), UiDesign::GOLD, 26))
+      .set_align(Align::kStart, Align::kCenter);
+  add_attributes(game, about);
+  const int64_t needed = Experience::xp_required(prince.integer("level", 1));
+  auto& growth = about.add<Row>(16);
+  growth.add(
+      UiDesign::text(filled(kExperience, {prince["xp"], needed}), 24, UiDesign::MUTED, false));
+  GameView::add_bar(growth, prince.integer("xp"), needed, UiDesign::GOLD)
+      .grow_width()
+      .set_align(Align::kFill, Align::kCenter);
+
+  auto& menu = game.add_action(top, kMenu, [&game] {
+    UiConfirmPanel::open(
+        game.dialogs, kLeaveTitle, kLeaveText, kLeave, [&game] { game.open_shell("main"); }, kStay);
+  });
+  menu.set_min_size({140, 104}).set_align(Align::kEnd, Align::kStart);
+  menu.grow_width(0);
+  menu.set_font_size(32);
+}
+
+// What the partner or the loot has to say today.
+void add_notices(GameView& game) {
+  const Value flags = game.chapter()["flags"];
+  for (const char* const notice : {"partner_daily_notice", "karl_loot_notice"}) {
+    const std::string text = flags.text(notice);
+    if (!text.empty()) game.column.add(UiDesign::text(text, 26, UiDesign::GOLD));
+  }
+}
+
+void add_day(GameView& game) {
+  const Value chapter = game.chapter();
+  auto& row = game.column.add<Row>();
+  const auto add = [&](const std::string& text, const Color& tint) {
+    row.add(UiDesign::text(text, UiDesign::META, tint)).grow_width();
+  };
+  const bool is_late = chapter.integer("time_current") <= kFew;
+  add(filled(kDay, {chapter["day"]}), UiDesign::INK);
+  add(filled(kTime, {chapter["time_current"], chapter["time_max"]}),
+      is_late ? UiDesign::RED : UiDesign::INK);
+  add(filled(kGold, {chapter["gold"]}), UiDesign::INK);
+}
+
+void add_health(GameView& game) {
+  const Value prince = game.chapter()["prince"];
+  auto& row = game.column.add<Row>(24);
+  auto& text = row.add(UiDesign::text("", UiDesign::META, UiDesign::INK, false));
+  auto& bar = GameView::add_bar(row, 0, prince.integer("max_hp"), UiDesign::RED);
+  bar.grow_width().set_align(Align::kFill, Align::kCenter);
+  text.set_name("PrinceHealth");
+  bar.set_name("PrinceHealthBar");
+  show_health(game,
+              game.replay.loaded ? game.replay.prince_health() : prince.integer("current_hp"));
+}
+
+// What moving through a dungeon leaves, and the two ways to use or to get some.
+void add_stamina(GameView& game) {
+  const Value expedition = game.expedition();
+  if (!StaminaRules::enabled(expedition)) return;
+  const int64_t left = expedition["stamina"].integer("current");
+  const int64_t most = expedition["stamina"].integer("maximum");
+  const bool is_searched = expedition["effect_flags"].flag(
+      "search_attempt/floor/" + std::to_string(expedition.integer("current_floor")));
+  const bool is_safe = ExplorationState::current_room_is_safe(expedition);
+  const int64_t rations = game.chapter().integer("dry_rations");
+
+  auto& row = game.column.add<Row>(16);
+  row.add(UiDesign::text(filled(kStamina, {left, most}), UiDesign::META,
+                         left <= kFew ? UiDesign::RED : UiDesign::MUTED))
+      .grow_width();
+  auto& search = row.add<Column>(4).grow_width();
+  game.add_action(
+          search, is_searched ? kSearched : kSearch,
+          [&game] { game.send({"ExplorationService.search_current_room"}); },
+          !is_searched && is_safe && left >= kSearchStamina)
+      .set_tooltip(PlayerText::resolve(kSearchHint));
+  search.add(UiDesign::text(filled(kSearchCost, {kSearchStamina}), 26, UiDesign::MUTED))
+      .set_name("SearchStaminaCost")
+      .set_text_align(Align::kCenter, Align::kStart);
+  game.add_action(
+          row, filled(kRation, {rations}),
+          [&game] { game.send({"ExplorationService.use_dry_ration"}); },
+          is_safe && rations > 0 && left < most)
+      .set_align(Align::kFill, Align::kStart);
+}
+
+void add_map(GameView& game) {
+  const Value expedition = game.expedition();
+  std::string title = kWorldMap;
+  if (game.in_expedition()) {
+    const std::string dungeon = expedition.text("dungeon_id");
+    title = filled(kFloorMap, {game.name_of("dungeons", dungeon.empty() ? kWilderness : dungeon),
+                               expedition["current_floor"]});
+  }
+  game.column.add(UiDesign::section_heading(title)).set_name("MapSectionTitle");
+  add_map_panel(game);
+  if (!game.in_expedition()) return;
+  const bool is_tired = StaminaRules::enabled(expedition) &&
+                        expedition["stamina"].integer("current", kFew + 1) <= kFew;
+  game.column.add(is_tired ? UiDesign::text(kTired, 26, UiDesign::RED)
+                           : UiDesign::text(kNextRoom, 26, UiDesign::MUTED));
+}
+
+void add_navigation(GameView& game) {
+  const Value chapter = game.chapter();
+  const std::string& page = game.state.page;
+  const bool is_free = Chapter1State::blocking_reason(chapter).empty();
+  const bool may_look = is_free || (game.in_expedition() &&
+                                    ExplorationState::current_room_is_safe(game.expedition()) &&
+                                    InteractionFeedback::pending(chapter).empty());
+  auto& row = game.column.add<Row>(16).set_name("MainNavigation");
+  const auto add = [&](const char* caption, const char* target, bool enabled, bool selected) {
+    auto& button = game.add_action(
+        row, caption,
+        [&game, target] {
+          game.state.room_panel_open = false;
+          game.state.draft_context_id.clear();
+          game.turn_to(target);
+        },
+        enabled);
+    button.set_note("navigation_selected", selected);
+    if (selected) Phase8Art::decorate_button(button, true);
+  };
+  const bool is_map = page != "character" && page != "journal" && page != "next_day";
+  add(kCharacter, "character", may_look, page == "character");
+  add(kMap, "", may_look, is_map);
+  add(kJournal, "journal", may_look, page == "journal");
+  add(kNextDay, "next_day", is_free, page == "next_day");
+}
+
+}  // namespace
+
+// Shows the prince's health, also while it changes in a battle.
+void show_health(GameView& game, int64_t health) {
+  auto* const text = game.column.find<Label>("PrinceHealth");
+  auto* const bar = game.column.find<ProgressBar>("PrinceHealthBar");
+  if (!text || !bar) return;
+  const int64_t most = game.chapter()["prince"].integer("max_hp");
+  text->set_text(PlayerText::resolve(filled(kHealth, {health, most})));
+  text->set_color(health * 4 <= most ? UiDesign::RED : UiDesign::INK);
+  bar->set_value(static_cast<double>(health));
+}
+
+// The journey: the prince, his day, and where he can go.
+void main_page(GameView& game) {
+  if (game.chapter().empty()) return;
+  add_prince(game);
+  game.column.add(UiDesign::rule());
+  add_notices(game);
+  add_day(game);
+  add_health(game);
+  add_stamina(game);
+  add_map(game);
+  game.column.add<Area>().set_name("SceneBottomBreathingRoom").set_min_height(4).grow_height();
+  add_navigation(game);
+  if (game.in_expedition() && !StaminaRules::enabled(game.expedition())) {
+    game.column.add(UiDesign::text(kTeaching, 30, UiDesign::MUTED));
+  }
+}

@@ -1,0 +1,22 @@
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_next_day_dialog_38b63be03149";
+constexpr char kQuestion[] = "text_code_ui_next_day_dialog_806ea13f09dc";
+constexpr char kBack[] = "text_code_ui_next_day_dialog_572cf45ba436";
+constexpr char kSleep[] = "text_code_ui_next_day_dialog_38d694bdd2a2";
+
+}  // namespace
+
+// Asks before the day ends early.
+void next_day_dialog(GameView& game) {
+  Dialog& dialog = game.open_dialog(kTitle);
+  dialog.add_speech(kQuestion);
+  dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
+  dialog.add_way_on(kSleep, [&game] {
+    game.state.page.clear();
+    game.send({"Chapter1Service.next_day"});
+  });
+}

@@ -1,0 +1,60 @@
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/receipt_lines.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_receipt_dialog_b7f617b3f3a6";
+constexpr char kNothing[] = "text_code_ui_receipt_dialog_6006dc2ababe";
+constexpr char kDayEnds[] = "text_code_ui_receipt_dialog_a56ff9b74814";
+constexpr char kContinue[] = "text_code_ui_receipt_dialog_7c9691192f1b";
+
+// What a change is told in.
+Color color_of(const std::string& kind) {
+  return kind == "gold"                                         ? UiDesign::GOLD
+         : kind == "artifact"                                   ? UiDesign::BLUE
+         : kind == "skill" || kind == "passive" || kind == "hp" ? UiDesign::GREEN
+         : kind == "hp_loss"                                    ? UiDesign::RED
+         : kind == "neutral"                                    ? UiDesign::MUTED
+                                                                : UiDesign::INK;
+}
+
+// The shop in which the player was, if he still stands there and the day goes on.
+void return_to_shop(GameView& game) {
+  const Value back = game.state.return_after_receipt;
+  game.state.page.clear();
+  if (!back.empty() && back.text("location_id") == game.chapter().text("location_id") &&
+      !game.chapter().flag("pending_day_end")) {
+    game.state.page = back.text("page");
+    game.state.service_id = back.text("service_id");
+  }
+  game.state.return_after_receipt = Object{};
+}
+
+}  // namespace
+
+void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
+  for (const Value& line : ReceiptLines::typed_lines(receipt, game.content)) {
+    dialog.add_text(line.text("text"), UiDesign::META, color_of(line.text("kind")));
+  }
+}
+
+void acknowledge(GameView& game, const Value& receipt) {
+  return_to_shop(game);
+  game.state.room_panel_open = false;
+  game.send({"Chapter1Service.acknowledge_result", {receipt["id"]}});
+}
+
+// What came of something that the player has done.
+void receipt_dialog(GameView& game) {
+  const Value receipt = InteractionFeedback::pending(game.chapter());
+  const std::string title = receipt.text("title");
+  Dialog& dialog = game.open_dialog(title.empty() ? kTitle : title);
+  dialog.add_speech(receipt.text_or("body", kNothing));
+  add_changes(game, dialog, receipt);
+  if (game.chapter().flag("pending_day_end")) {
+    dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
+  }
+  dialog.add_way_on(kContinue, [&game, receipt] { acknowledge(game, receipt); });
+}

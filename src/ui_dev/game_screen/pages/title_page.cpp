@@ -1,0 +1,184 @@
+#include "core/host.h"
+#include "engine/control/margins.h"
+#include "engine/control/option_list.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/text/display_locale.h"
+#include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_phase7_ui_c0172d7d6c48";
+constexpr char kCycle[] = "text_code_ui_title_page_dde78ab8b345";
+constexpr char kBalance[] = "text_code_ui_title_page_f153785eb975";
+constexpr char kRetry[] = "text_code_ui_phase7_ui_df7392cc96be";
+constexpr char kContinue[] = "text_code_ui_title_page_a897aeb6cf42";
+constexpr char kStart[] = "text_code_ui_title_page_2717219a7508";
+constexpr char kGrowth[] = "text_code_ui_title_page_b644a07b900c";
+constexpr char kSettings[] = "text_code_ui_title_page_df3d58c7d84b";
+constexpr char kExit[] = "text_code_ui_title_page_7345ed45ce93";
+constexpr char kNotYet[] = "text_code_ui_title_page_2940cfd30836";
+constexpr char kStartAnyway[] = "text_code_ui_title_page_78e28d22aa52";
+constexpr char kVersion[] = "text_code_ui_title_page_a14ff652f5fd";
+
+// Where the player left off. The first that fits is told.
+constexpr char kFinalChallenge[] = "text_code_ui_title_page_11c60e23900e";
+constexpr char kThirdChapterDone[] = "text_code_ui_title_page_995baf96aef4";
+constexpr char kSecondChapterDone[] = "text_code_ui_title_page_8eed48bab3c7";
+constexpr char kOnDay[] = "text_code_ui_title_page_55bbd4366300";
+constexpr char kUnderWay[] = "text_code_ui_title_page_8359da2df519";
+constexpr char kDrafting[] = "text_code_ui_title_page_2e013f1642e0";
+constexpr char kActivating[] = "text_code_ui_title_page_977a408d8e49";
+constexpr char kChoosing[] = "text_code_ui_title_page_47d44c39cecc";
+constexpr char kSettling[] = "text_code_ui_title_page_5865244ac8e7";
+constexpr char kReady[] = "text_code_ui_title_page_5752898f68a8";
+constexpr char kAsleep[] = "text_code_ui_title_page_97a901769125";
+
+std::string progress_line(const GameView& game) {
+  const std::string state = game.lifecycle();
+  const int64_t day = game.chapter().integer("day");
+  const Value campaign = game.run()["campaign"];
+  if (state == "active_run") {
+    if (CycleProgressionRules::is_final(game.run())) return kFinalChallenge;
+    if (day == 21 && campaign.flag("chapter3_complete")) return kThirdChapterDone;
+    if (day == 14 && campaign.flag("chapter2_complete")) return kSecondChapterDone;
+    return day > 0 ? TextFormat::fill(PlayerText::text(kOnDay), {day}) : kUnderWay;
+  }
+  if (state == "meta_ready") {
+    const int64_t artifacts = 1 + game.cycle["levels"].integer("starting_candidates");
+    return TextFormat::fill(PlayerText::text(kReady), {artifacts});
+  }
+  return state == "start_draft"        ? kDrafting
+         : state == "activating"       ? kActivating
+         : state == "terminal_choices" ? kChoosing
+         : state == "settlement"       ? kSettling
+                                       : kAsleep;
+}
+
+// The cycle that the next journey or the one under way belongs to.
+int64_t shown_cycle(const GameView& game) {
+  const Value progression = game.cycle["progression"];
+  if (game.lifecycle() == "meta_ready") {
+    if (game.state.selected_cycle > 0) return game.state.selected_cycle;
+    if (progression.integer("pending_cycle") > 0) return progression.integer("pending_cycle");
+  }
+  return std::max<int64_t>(1, progression.integer("current_cycle", 1));
+}
+
+void add_space(Column& column, float height, float share) {
+  column.add<Area>().set_min_height(height).grow_height(share);
+}
+
+Label& add_line(Control& parent, const std::string& text, int size, const Color& tint) {
+  return parent.add(UiDesign::text(text, size, tint))
+      .set_text_align(Align::kCenter, Align::kCenter);
+}
+
+// Offers the cycles that were opened, once there are several.
+void add_cycle_selector(GameView& game, Column& actions) {
+  if (game.lifecycle() != "meta_ready") return;
+  const int64_t most = CycleProgressionRules::unlocked_max(game.cycle);
+  int64_t& selected = game.state.selected_cycle;
+  if (selected < 1 || selected > most) selected = CycleProgressionRules::next_number(game.cycle);
+  if (most <= 1) return;
+  std::vector<std::string> names;
+  for (int64_t number = 1; number <= most; ++number) {
+    names.push_back(PlayerText::resolve(TextFormat::fill(PlayerText::text(kCycle), {number})));
+  }
+  auto& list = actions.add<OptionList>(32).set_options(std::move(names));
+  list.set_name("CycleSelector")
+      .set_min_height(80)
+      .set_style(Part::kNormal, UiDesign::box(UiDesign::SELECTED, UiDesign::GOLD, 2, 18))
+      .set_style(Part::kHover, UiDesign::box(UiDesign::SELECTED, UiDesign::GOLD, 3, 18));
+  list.set_choice(static_cast<int>(selected - 1)).on_choose([&game](int index) {
+    game.state.selected_cycle = index + 1;
+    game.redraw();
+  });
+}
+
+void begin_journey(GameView& game) {
+  const int64_t cycle = game.state.selected_cycle > 0
+                            ? game.state.selected_cycle
+                            : CycleProgressionRules::next_number(game.cycle);
+  game.state.confirms_start = false;
+  game.state.shell_page.clear();
+  game.send_profile("start",
+                    Object{{"difficulty", 1}, {"cycle_number", cycle}, {"forfeit_ad", true}});
+}
+
+// Goes on with the journey, or begins one. A settlement that could still be doubled is not given up
+// without a question.
+void play(GameView& game) {
+  if (game.lifecycle() != "meta_ready") {
+    game.open_shell("");
+  } else if (game.cycle["settlement"].text("ad_status") == "available") {
+    game.state.confirms_start = true;
+    game.redraw();
+  } else {
+    begin_journey(game);
+  }
+}
+
+void add_question(GameView& game, Column& actions) {
+  actions.add(UiDesign::text("text_phase7_forfeit", 34));
+  game.add_action(actions, kNotYet, [&game] {
+    game.state.confirms_start = false;
+    game.redraw();
+  });
+  game.add_action(actions, kStartAnyway, [&game] { begin_journey(game); });
+}
+
+void add_actions(GameView& game, Column& actions) {
+  const bool is_known = !game.cycle.empty();
+  const bool has_journey = is_known && game.lifecycle() != "meta_ready";
+  auto& start = game.add_action(
+      actions, has_journey ? kContinue : kStart, [&game] { play(game); },
+      is_known && game.state.profile_error.empty());
+  Phase8Art::decorate_primary(start).set_name("MainMenuPlay").set_min_height(128);
+  game.add_action(
+          actions, kGrowth, [&game] { game.open_shell("growth"); }, is_known)
+      .set_min_height(112);
+  auto& row = actions.add<Row>(20);
+  game.add_action(row, kSettings, [&game] { game.open_shell("settings"); }).set_min_height(104);
+  game.add_action(row, kExit, [&game] { game.open_shell("exit"); }).set_min_height(104);
+}
+
+}  // namespace
+
+// The first thing that a player sees, and where he returns to.
+void title_page(GameView& game) {
+  constexpr Rect kSeal{{374, 69}, {202, 204}};
+  Column& column = game.column;
+  column.add(Phase8Art::reference_detail(kSeal, {184, 184}))
+      .set_name("MenuPrinceSeal")
+      .set_align(Align::kCenter, Align::kFill);
+  add_line(column, kTitle, 76, UiDesign::INK).set_name("MenuTitle").set_min_height(152);
+
+  auto& status = column.add<Row>(24).set_name("MenuJourneyStatus");
+  status.set_align(Align::kCenter, Align::kFill);
+  const auto filled = [](const char* text, int64_t number) {
+    return TextFormat::fill(PlayerText::text(text), {number});
+  };
+  status.add(UiDesign::tag(filled(kCycle, shown_cycle(game)), UiDesign::INK, 28));
+  status.add(UiDesign::tag(filled(kBalance, game.cycle.integer("balance")), UiDesign::GOLD, 28));
+  add_line(column, progress_line(game), 28, UiDesign::MUTED);
+  if (!game.state.profile_error.empty()) {
+    add_line(column, game.state.profile_error, 30, UiDesign::RED);
+    game.add_action(column, kRetry, game.retry_profile);
+  }
+
+  add_space(column, 56, 0.25f);
+  auto& actions =
+      column.add<Margins>(Sides{76, 0, 76, 0}).add<Column>(20).set_name("MainMenuActions");
+  add_cycle_selector(game, actions);
+  if (game.state.confirms_start) {
+    add_question(game, actions);
+  } else {
+    add_actions(game, actions);
+  }
+  add_space(column, 190, 1);
+  add_line(column, TextFormat::fill(PlayerText::text(kVersion), {host().client_version}), 24,
+           UiDesign::MUTED);
+}

@@ -1,0 +1,99 @@
+#include "ui_dev/game_screen/played_services.h"
+
+#include <utility>
+
+#include "core/failure.h"
+#include "core/log.h"
+#include "services/content_checks/content_loader.h"
+
+namespace {
+
+constexpr char kProfileFolder[] = "phase5_diagnostics/profiles/slot-1";
+
+template <class T>
+T plain(const Value& value) {
+  if constexpr (std::is_same_v<T, std::string>) {
+    return value.as_text();
+  } else if constexpr (std::is_same_v<T, bool>) {
+    return value.as_bool();
+  } else if constexpr (std::is_integral_v<T>) {
+    return static_cast<T>(value.as_int());
+  } else {
+    return value;
+  }
+}
+
+// Calls a service's function with plain values.
+template <class Service, class... Parameters>
+auto call_of(Service& service, Task<Value> (Service::*function)(Parameters...)) {
+  return [&service, function](const std::vector<Value>& given) {
+    return [&]<size_t... i>(std::index_sequence<i...>) {
+      const auto argument = [&](size_t at) { return at < given.size() ? given[at] : Value(); };
+      return (service.*function)(plain<std::remove_cvref_t<Parameters>>(argument(i))...);
+    }
+    (std::index_sequence_for<Parameters...>());
+  };
+}
+
+}  // namespace
+
+PlayedServices::PlayedServices() : saves_(kProfileFolder), calls_(all_calls()) {}
+
+// Every command that a page can send.
+std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
+  std::map<std::string, Call> calls;
+  const auto world = [&](const char* name, auto command) {
+    calls[std::string("Chapter1Service.") + name] = call_of(world_, command);
+  };
+  const auto expedition = [&](const char* name, auto command) {
+    calls[std::string("ExplorationService.") + name] = call_of(exploration_, command);
+  };
+  using World = Chapter1Service;
+  world("snapshot", &World::snapshot);
+  world("complete_intro", &World::complete_intro);
+  world("acknowledge_result", &World::acknowledge_result);
+  world("next_day", &World::next_day);
+  world("choose_world_level_up", &World::choose_world_level_up);
+  world("confirm_move", &World::confirm_move);
+  world("open_location_panel", &World::open_location_panel);
+  world("close_location_panel", &World::close_location_panel);
+  world("start_side_quest", &World::start_side_quest);
+  world("choose_event_option", &World::choose_event_option);
+  world("recover_pending_event_battle", &World::recover_pending_event_battle);
+  world("retry_failed_battle", &World::retry_failed_battle);
+  world("complete_event_battle", &World::complete_event_battle);
+  world("use_service", &World::use_service);
+  world("sell_equipment", &World::sell_equipment);
+  world("sell_equipment_batch", &World::sell_equipment_batch);
+  world("switch_partner", &World::switch_partner);
+  world("save_default_formation", &World::save_default_formation);
+  world("equip_item", &World::equip_item);
+  world("set_equipped_skills", &World::set_equipped_skills);
+
+  using Exploration = ExplorationService;
+  expedition("snapshot", &Exploration::snapshot);
+  expedition("choose_hidden_passive", &Exploration::choose_hidden_passive);
+  expedition("set_equipped_skills", &Exploration::set_equipped_skills);
+  return calls;
+}
+
+Value PlayedServices::open() {
+  return ContentLoader::load_from_root(content_);
+}
+
+Task<Value> PlayedServices::open_profile(bool session_only_confirmed) {
+  return answer({"MetaCycleService.initialize", {"phase5_diagnostics", 1, session_only_confirmed}});
+}
+
+Task<Value> PlayedServices::answer(Command command) {
+  const auto call = calls_.find(command.name);
+  if (call == calls_.end()) {
+    Log::error("No service knows " + command.name);
+    co_return failure("unknown_command", command.name);
+  }
+  co_return co_await call->second(command.arguments);
+}
+
+Value PlayedServices::project(const Value& run) const {
+  return exploration_.project_saved_run(run);
+}

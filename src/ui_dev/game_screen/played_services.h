@@ -1,0 +1,36 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "services/commands/chapter1_service.h"
+#include "services/commands/exploration_service.h"
+#include "services/saves/profile_save_service.h"
+#include "ui_dev/game_screen/game_services.h"
+
+// The services that the game is played with. They share one store and one content.
+class PlayedServices : public GameServices {
+ public:
+  PlayedServices();
+  ~PlayedServices() override { end_tasks(); }
+
+  Value open() override;
+  const ContentDB& content() const override { return content_; }
+  Task<Value> open_profile(bool session_only_confirmed) override;
+  Task<Value> answer(Command command) override;
+  Value project(const Value& run) const override;
+  bool is_writing() const override { return saves_.is_checkpoint_writing(); }
+
+ private:
+  using Call = std::function<Task<Value>(const std::vector<Value>& arguments)>;
+
+  std::map<std::string, Call> all_calls();
+
+  ContentDB content_;
+  ProfileSaveService saves_;
+  Chapter1Service world_{&saves_, &content_};
+  ExplorationService exploration_{&saves_, &content_};
+  const std::map<std::string, Call> calls_;
+};

@@ -1,0 +1,44 @@
+#include "ui_dev/game_screen/saved_response.h"
+
+#include "services/documents/action_gate_rules.h"
+#include "services/documents/experience.h"
+#include "ui_dev/game_screen/battle_replay.h"
+
+namespace {
+
+// Whether an expedition is about to end or to go on by itself.
+bool expedition_moves_on(const Value& expedition) {
+  return expedition.flag("withdrawal_pending") ||
+         (expedition.flag("defeat_pending") && expedition["blocking_choice"].is_null()) ||
+         (expedition.flag("exploration_active") && expedition["current_floor_graph"].empty());
+}
+
+// Whether the prince has learned enough for a new level and nothing keeps him from it.
+bool growth_is_due(const Value& chapter) {
+  return !chapter["exploration"].is_object() && !chapter["world_level_up"].is_object() &&
+         !chapter["current_event"].is_object() && !chapter.flag("resolution_pending") &&
+         ActionGateRules::milestone_reason(chapter).empty() && Experience::is_level_due(chapter);
+}
+
+}  // namespace
+
+bool can_be_shown(const Value& response) {
+  const Value run = response["document"];
+  const Value chapter = run["chapter1"];
+  if (!response.flag("ok") || chapter.empty()) return false;
+  // The profile moves on with these.
+  if (response.flag("campaign_milestone") || run.has("phase7_terminal") ||
+      run.has("phase7_terminal_pending")) {
+    return false;
+  }
+  const bool event_is_over = chapter.flag("resolution_pending") &&
+                             chapter["current_event"].is_object() &&
+                             chapter["event_battle_context"].is_null();
+  if (chapter.flag("arrival_resolution_pending") || event_is_over || growth_is_due(chapter) ||
+      expedition_moves_on(chapter["exploration"])) {
+    return false;
+  }
+  const Value battle = run["battle_in_progress"];
+  return battle.is_null() ? !BattleReplay::is_pending_in_world(run)
+                          : battle.text("status") == "resolved";
+}

@@ -1,0 +1,63 @@
+#include "ui_dev/game_screen/screen_shell.h"
+
+#include <utility>
+
+#include "core/loop.h"
+#include "engine/control/margins.h"
+#include "engine/control/panel.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/ui_design.h"
+
+namespace {
+
+constexpr char kSaving[] = "text_code_ui_screen_shell_7ef76fd04ac6";
+constexpr Color kBehindPaper = Color::hex(0x343c32);
+
+}  // namespace
+
+ScreenShell::ScreenShell()
+    : paper_((add<Panel>(Style::flat(kBehindPaper)).cover(),
+              add(Phase8Art::picture("paper.svg", {}, Fit::kTile)).cover())),
+      painting_(add(Phase8Art::picture("menu-background.png", {}, Fit::kCover)).cover()),
+      frame_(add<Area>().cover()),
+      scroll(UiDesign::configure_scroll(frame_.add<Margins>(Sides{36, 48, 36, 48})
+                                            .cover()
+                                            .add<ScrollArea>()
+                                            .set_name("MainPageScroll"))),
+      column(scroll.add<Column>(20).grow_height()),
+      dialogs(add<Area>().cover().set_level(10)),
+      battle_fx(add<Area>().cover().set_level(11)),
+      shield_(add<Area>().cover().set_level(200).set_hits(Hits::kStop).set_focusable(true)),
+      notice_(nullptr) {
+  cover();
+  set_theme(UiDesign::make_theme());
+  painting_.hide();
+  frame_.insert(0, std::make_unique<Panel>(Phase8Art::frame(0, kWhite, true))).cover(12);
+
+  auto& notice = shield_.add<Panel>(UiDesign::box(UiDesign::PANEL, UiDesign::GOLD, 1, 6));
+  notice.pin({0, 0, 1, 0}, {UiDesign::MARGIN, 8, -UiDesign::MARGIN, 8}).hide();
+  notice.add(UiDesign::text(kSaving, 26, UiDesign::MUTED, false))
+      .set_text_align(Align::kCenter, Align::kCenter);
+  notice_ = &notice;
+  shield_.hide();
+}
+
+void ScreenShell::show_wait(std::function<bool()> is_writing) {
+  constexpr double kPatience = 0.2;
+  shield_.show();
+  shield_.take_focus();
+  notice_->hide();
+  watch_ = loop().every(kPatience, [this, is_writing = std::move(is_writing)] {
+    notice_->set_visible(is_writing());
+  });
+}
+
+void ScreenShell::hide_wait() {
+  watch_ = {};
+  shield_.hide();
+}
+
+void ScreenShell::show_painting(bool shown) {
+  painting_.set_visible(shown);
+  paper_.set_visible(!shown);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/booking.h"
+#include "engine/control/area.h"
+#include "engine/control/box.h"
+#include "engine/control/picture_view.h"
+#include "engine/control/scroll_area.h"
+
+// The layers of the game's screen, which stay while everything on them is built anew: the paper,
+// the page in its frame, the dialogs, what flies over a battle, and a shield while a service works.
+class ScreenShell : public Chained<ScreenShell> {
+ public:
+  ScreenShell();
+
+  // Keeps the player from pressing anything. If a morning is being written for longer than a
+  // moment, he is told.
+  void show_wait(std::function<bool()> is_writing);
+  void hide_wait();
+
+  // Shows the painting of the title in place of the paper.
+  void show_painting(bool shown);
+
+ private:
+  PictureView& paper_;
+  PictureView& painting_;
+  Area& frame_;
+
+ public:
+  ScrollArea& scroll;
+  Column& column;  // of the page
+  Area& dialogs;   // takes the pointer while one is open
+  Area& battle_fx;
+
+ private:
+  Area& shield_;
+  Control* notice_;
+  Booking watch_;  // for whether there is something to tell
+};

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+
+#include "core/value.h"
+
+// All that the screen remembers by itself. What is shown follows from the run, the profile and
+// this, and from nothing else. Nothing of it is saved.
+struct ScreenState {
+  // The page in front of the game: "main", "settings", "ad_settings", "growth" or "exit"; "" in the
+  // game.
+  std::string shell_page = "main";
+  bool confirms_start = false;    // asks whether to begin although a settlement could be doubled
+  int64_t selected_cycle = 0;     // 0 until the player has chosen one
+  std::string profile_error;      // what went wrong with the profile
+  Value confirmation = Object{};  // {action, args, message}: what waits for the player's yes
+
+  // The page that the player has opened in the game: "journal", "character", "npc", "service",
+  // "equipment_sale", "entry", "move", "next_day" or "withdraw"; "" is the map.
+  std::string page;
+  std::string error;  // what went wrong in the run
+  bool debug_open = false;
+
+  // In the world.
+  Value npc = Object{};  // who or what is spoken to
+  std::string service_id;
+  bool hire_menu = false;
+  std::string artifact_shop_tier = "c";
+  Value entry = Object{};  // the way into a dungeon that is looked at
+  Value move = Object{};   // the journey that is looked at
+  // {page, service_id, location_id}: the shop to go on in after the next receipt.
+  Value return_after_receipt = Object{};
+  std::string intro_node_id = "dialogue_prince_intro_1";
+
+  // In a dungeon.
+  bool room_panel_open = false;
+
+  // Receipts of several pages, and the last veil that was drawn over the screen.
+  std::string stamina_receipt_id;
+  int64_t stamina_receipt_step = 0;
+  std::string stamina_fade_id;
+
+  // What the player is about to change, until he applies it; see the pages for its context.
+  std::string draft_context_id;
+  Value draft_skills = Value::array();
+  Value draft_formation = Object{};
+
+  // What was unfolded last.
+  std::string character_tab = "状态";
+  std::string handbook_tab = "current";
+  std::string handbook_topic = "first_week";
+  bool handbook_ended_open = false;
+
+  // Advertisements: the request that is open, its outcome until the profile has it, and what was
+  // offered.
+  std::string ad_request;
+  std::string ad_outcome;
+  Value speed_offer = Object{};
+  bool revive_offer = false;
+
+  std::map<std::string, float> scroll_places;  // of dialogs, by key
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "ui_dev/gallery/sample_game.h"
+#include "ui_dev/paper_fixture.h"
+
+// Somebody in front of the game. The services only note what they are asked for.
+//
+//   open("next_day");                       // a moment of the sample pages
+//   EXPECT_TRUE(player_.press("睡吧"));
+//   EXPECT_EQ(sent(), "Chapter1Service.next_day");
+class GameScreenFixture : public PaperFixture {
+ protected:
+  // Shows the game at a moment, once `prepare` has changed something of it.
+  void open(const std::string& page, const std::function<void(SampleServices&)>& prepare = {}) {
+    auto services = SamplePage::at(page);
+    services_ = services.get();
+    if (prepare) prepare(*services);
+    const ScreenState state = services->state;
+    stage_.change_scene(std::make_unique<GameScreen>(std::move(services), state));
+    UiMotion::reduced_motion = true;  // its own preferences say otherwise
+    wait();
+  }
+  GameView& game() { return static_cast<GameScreen&>(*stage_.scene()).view(); }
+
+  // Lets the services answer, and forgets what the screen asked to know where it stands.
+  static void wait() { frames(20); }
+  // The commands since the last time, without what the screen asks by itself.
+  std::string sent() {
+    wait();
+    std::string lines;
+    for (const std::string& line : std::exchange(services_->asked, {})) {
+      if (line.ends_with(".snapshot") || line.ends_with(".initialize")) continue;
+      lines += (lines.empty() ? "" : "\n") + line;
+    }
+    return lines;
+  }
+
+  SampleServices* services_ = nullptr;
+};

@@ -1,0 +1,29 @@
+#include "ui_dev/game_screen/game_screen_fixture.h"
+
+namespace {
+
+using PaperPagesTest = GameScreenFixture;
+
+// What a press on each page sends.
+TEST_F(PaperPagesTest, APressSendsItsCommand) {
+  const struct {
+    const char* page;
+    const char* button;
+    const char* command;
+  } kCases[] = {
+      {"next_day", "睡吧", "Chapter1Service.next_day"},
+      {"next_day", "返回", ""},
+      {"move", "上路",
+       R"(Chapter1Service.confirm_move "map_ch1_refugee_settlement" "map_ch1_temporary_base" 3)"},
+      {"receipt", "继续", R"(Chapter1Service.acknowledge_result "feedback/1")"},
+      {"intro", "跳过", "Chapter1Service.complete_intro"},
+      {"error", "再看一眼", ""},
+  };
+  for (const auto& [page, button, command] : kCases) {
+    open(page);
+    EXPECT_TRUE(player_.press(button)) << page;
+    EXPECT_EQ(sent(), command) << page;
+  }
+}
+
+}  // namespace

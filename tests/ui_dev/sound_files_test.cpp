@@ -7,7 +7,7 @@
 #include "../../tools/sounds/loudness.cpp"  // as the sounds were brought to their loudness
 #include "core/disk_files.h"
 #include "core/testing/test_host.h"
-#include "engine/sound/sound.h"
+#include "engine/sound/sound_player.h"
 #include "ui_dev/audio/audio_cue_catalog.h"
 
 namespace {
@@ -34,15 +34,24 @@ float in_decibels(float size) {
   return 20 * std::log10(std::max(size, 1e-6f));
 }
 
-// By how much the step from the end to the beginning is larger than those around it.
-float seam(const Signal& side) {
+// By how much a step is larger than those around it where a repeated sound begins anew.
+float seam(const std::shared_ptr<const Sound>& sound) {
   constexpr size_t kAround = 480;
+  SoundPlayer player(Bus::kMusic);
+  player.set_sound(sound);
+  player.set_loops(true);
+  player.play(sound->length() - static_cast<double>(kAround) / 48000);
+  std::vector<float> heard(4 * kAround);
+  mixer().mix(heard.data(), 2 * kAround);
   float usual = 0;
-  for (size_t i = 1; i < kAround; ++i) {
-    usual = std::max({usual, std::abs(side[i] - side[i - 1]),
-                      std::abs(side[side.size() - i] - side[side.size() - i - 1])});
+  float most = 0;
+  for (size_t i = 4; i < heard.size(); ++i) {
+    const float step = std::abs(heard[i] - heard[i - 2]);
+    const bool is_seam = i / 2 >= kAround - 2 && i / 2 <= kAround + 2;
+    (is_seam ? most : usual) = std::max(is_seam ? most : usual, step);
   }
-  return in_decibels(std::max(0.0f, std::abs(side[0] - side.back()) - usual));
+  EXPECT_GT(usual, 0);
+  return in_decibels(std::max(0.0f, most - usual));
 }
 
 }  // namespace
@@ -67,10 +76,8 @@ TEST(SoundFiles, AreAllThereAndFitTogether) {
     for (const Signal* const side : {&heard.left, &heard.right}) {
       const auto [lowest, highest] = std::ranges::minmax_element(*side);
       EXPECT_LT(in_decibels(std::max(-*lowest, *highest)), -1);
-      if (cue.loop) {
-        EXPECT_LT(seam(*side), -50);
-      }
     }
+    if (cue.loop) EXPECT_LT(seam(sound), -50);
     if (cue.kind != AudioCueCatalog::Kind::kMusic) continue;
     music.push_back(loudness_of(heard.left, heard.right));
     EXPECT_GE(sound->length(), 90);

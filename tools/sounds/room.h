@@ -14,6 +14,13 @@ class Room {
   std::array<float, 2> answer(float left, float right);
 
  private:
+  // Blurs a sound into many that follow closely, as uneven walls do.
+  struct Wall {
+    std::vector<float> air;
+    size_t at = 0;
+
+    float blur(float sample);
+  };
   struct Way {
     std::vector<float> air;
     size_t at = 0;
@@ -21,6 +28,7 @@ class Room {
     float dull = 0;
   };
 
+  std::array<std::array<Wall, 4>, 2> walls_;  // for each ear
   std::array<Way, 8> ways_;
   float dullness_;
 };

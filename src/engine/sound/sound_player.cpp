@@ -73,13 +73,15 @@ void SoundPlayer::go_to(double seconds) {
   next_pair_ = std::max<int64_t>(0, std::llround(seconds * reader_->rate()));
   reader_->seek(next_pair_);
   read_count_ = read_next_ = 0;
+  seam_left_ = 0;
   before_ = after_ = {};
   way_ = 1;
 }
 
 // Reads the next pair of the sound, from its beginning again if it loops. Tells whether there is
-// one.
+// one. What was compressed doesn't end quite where it begins, which would crack.
 bool SoundPlayer::read_next() {
+  constexpr int kSeam = 480;
   if (read_next_ == read_count_) {
     read_next_ = 0;
     read_count_ = reader_->read(read_[0].data(), read_.size());
@@ -87,10 +89,16 @@ bool SoundPlayer::read_next() {
       reader_->seek(0);
       next_pair_ = 0;
       read_count_ = reader_->read(read_[0].data(), read_.size());
+      for (size_t side = 0; side < 2; ++side) seam_[side] = after_[side] - read_[0][side];
+      seam_left_ = kSeam;
     }
     if (read_count_ == 0) return false;
   }
   before_ = std::exchange(after_, read_[read_next_++]);
+  if (seam_left_ > 0) {
+    const float share = static_cast<float>(seam_left_--) / kSeam;
+    for (size_t side = 0; side < 2; ++side) after_[side] += share * seam_[side];
+  }
   ++next_pair_;
   return true;
 }

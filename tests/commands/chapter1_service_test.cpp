@@ -4,7 +4,10 @@
 
 #include "console/testing/test_game.h"
 #include "core/finish.h"
+#include "core/loop.h"
+#include "core/wait.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/saves/profile_save_service.h"
 
 namespace {
 
@@ -59,6 +62,94 @@ TEST_F(Chapter1ServiceTest, LeavesWhoeverHasToldIt) {
   const Value answer = finish(service.acknowledge_result(id(), true));
   EXPECT_EQ(answer["return_npc"], "");
   EXPECT_FALSE(answer["chapter1"]["interaction_feedback"].has("dialogue"));
+}
+
+// The game's own saves, as slow as in a browser.
+class SlowSaves : public ProfileSaveService {
+ public:
+  using ProfileSaveService::ProfileSaveService;
+
+ protected:
+  Task<Value> _save_serialized(std::string kind, Value state, std::string failure) override {
+    co_await next_frame();
+    co_return co_await ProfileSaveService::_save_serialized(std::move(kind), std::move(state),
+                                                            std::move(failure));
+  }
+};
+
+// A world on its third morning.
+class WorldCommandsTest : public testing::Test {
+ protected:
+  WorldCommandsTest() {
+    game.save_with<SlowSaves>();
+    game.begin(played::run_on_day(3));
+    service.configure(&game.saves(), &game.content());
+  }
+
+  TestGame game{"tests/fixtures/campaign"};
+  Chapter1Service service;
+};
+
+TEST_F(WorldCommandsTest, TellsTheBeginningOnce) {
+  const int64_t revision =
+      finish(game.saves().load("meta"))["document"]["cycle"].integer("revision");
+  EXPECT_FALSE(finish(service.snapshot())["chapter1"].flag("intro_seen", true));
+  EXPECT_TRUE(finish(service.complete_intro())["chapter1"].flag("intro_seen"));
+  EXPECT_TRUE(finish(service.complete_intro()).flag("ok"));
+  const Value cycle = finish(game.saves().load("meta"))["document"]["cycle"];
+  EXPECT_EQ(cycle["revision"], revision + 1);
+  EXPECT_EQ(cycle["intro_seen_run_id"], played::kRunId);
+}
+
+TEST_F(WorldCommandsTest, ShowsTheSameWorldAgainWithoutSaving) {
+  finish(service.complete_intro());
+  const Value first = finish(service.snapshot());
+  EXPECT_EQ(finish(service.snapshot()), first);
+  EXPECT_EQ(first["services"].size(), 3u);
+  EXPECT_EQ(first["moves"].size(), 2u);
+  EXPECT_EQ(first["document"]["save_generation"], game.run()["save_generation"]);
+}
+
+// A screen that looks at the world in the middle of a command must not undo what that does.
+TEST_F(WorldCommandsTest, OnlyLooksWhileACommandIsAtWork) {
+  finish(service.complete_intro());
+  Value run = finish(service.snapshot())["document"];
+  run.set("chapter1", "prince", "xp", 30);
+  finish(game.saves().save("run", run));
+  Value rested;
+  const TaskOwner screen;
+  const auto rest = [&]() -> Task<> {
+    rested = co_await service.use_service("service_ch1_base_rest");
+  };
+  start(&screen, rest);
+  ASSERT_TRUE(rested.is_null());
+  const Value seen = finish(service.snapshot());
+  EXPECT_TRUE(seen["chapter1"]["world_level_up"].is_null());
+  loop().run_until([&] { return !rested.is_null(); }, 10);
+  EXPECT_TRUE(rested.flag("ok")) << rested.text("error");
+  EXPECT_TRUE(rested["chapter1"]["world_level_up"].is_object());
+  EXPECT_EQ(rested["document"], game.run());
+}
+
+// Whoever loses late in the day wakes at the guild the next morning, no better than he was.
+TEST_F(WorldCommandsTest, EndsTheDayAfterALostBattle) {
+  Value run = finish(service.complete_intro())["document"];
+  run.set("chapter1", "time_current", 4);
+  run.set("chapter1", "prince", "current_hp", 1);
+  finish(game.saves().save("run", run));
+  finish(service.confirm_move("map_ch1_wilderness_depths", "map_ch1_temporary_base", 3));
+  const Value battle = finish(service.choose_event_option("fight"));
+  ASSERT_EQ(battle["result"]["code"], "defeat");
+  const Value lost = finish(service.complete_event_battle());
+  const Value receipt = InteractionFeedback::pending(lost["chapter1"]);
+  EXPECT_EQ(receipt["continuation"], "defeat_day_end");
+  EXPECT_EQ(lost["chapter1"]["day"], 3);
+  const Value morning = finish(service.acknowledge_result(receipt.text("id")));
+  const Value prince = morning["chapter1"]["prince"];
+  EXPECT_EQ(morning["chapter1"]["day"], 4);
+  EXPECT_EQ(morning["continuation"], "defeat_day_end");
+  EXPECT_EQ(prince["current_hp"], prince.integer("max_hp") * 3 / 4);
+  EXPECT_EQ(morning["chapter1"]["location_id"], "map_ch1_adventurer_guild");
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ Value evening(const Value& world) {
                 {"rng_streams", run["rng_streams"]}};
 }
 
-class WorldDaysTest : public testing::TestWithParam<int> {
+class WorldDaysTest : public testing::Test {
  protected:
   void begin(int64_t day) {
     Value run = played::run_on_day(day);
@@ -31,10 +31,19 @@ class WorldDaysTest : public testing::TestWithParam<int> {
   TestGame game{"tests/fixtures/campaign"};
 };
 
-// Every chapter, from its first morning to its pursuer.
-TEST_P(WorldDaysTest, LeadFromTheFirstMorningToThePursuer) {
-  const int64_t first = GetParam();
-  begin(first);
+struct Chapter {
+  const char* content;
+  int64_t first_day;
+};
+class WholeChapterTest : public testing::TestWithParam<Chapter> {};
+
+// The last one is the game's own.
+TEST_P(WholeChapterTest, LeadsFromItsFirstMorningToItsPursuer) {
+  const int64_t first = GetParam().first_day;
+  TestGame game(GetParam().content);
+  Value run = played::run_on_day(first);
+  run.set("chapter1", "gold", 200);
+  game.begin(run);
   DayPlayer player(game);
   int64_t receipts = 0;
   player.look = [&](const Value& answer) {
@@ -53,7 +62,11 @@ TEST_P(WorldDaysTest, LeadFromTheFirstMorningToThePursuer) {
   EXPECT_GT(count("confirm_move"), 14);
   EXPECT_GT(count("use_service"), 7);
 }
-INSTANTIATE_TEST_SUITE_P(Chapters, WorldDaysTest, testing::Values(1, 8, 15));
+INSTANTIATE_TEST_SUITE_P(Chapters, WholeChapterTest,
+                         testing::Values(Chapter{"tests/fixtures/campaign", 1},
+                                         Chapter{"tests/fixtures/campaign", 8},
+                                         Chapter{"tests/fixtures/campaign", 15},
+                                         Chapter{"content", 1}));
 
 TEST_F(WorldDaysTest, EndTheSameWhereverTheGameWasInterrupted) {
   begin(2);

@@ -1,9 +1,31 @@
 #include "commands/day_player.h"
 
+#include <algorithm>
+
 #include "core/finish.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/rooms/event_resolver.h"
+
+namespace {
+
+// The way round the places of each chapter.
+const std::vector<std::string> kRings[] = {
+    {"map_ch1_temporary_base", "map_ch1_refugee_settlement", "map_ch1_adventurer_guild",
+     "map_ch1_wilderness_depths"},
+    {"map_ch2_relay", "map_ch2_town", "map_ch2_guild", "map_ch2_warehouse", "map_ch2_pass"},
+    {"map_ch3_hideout", "map_ch3_market", "map_ch3_guild", "map_ch3_depot", "map_ch3_orphanage",
+     "map_ch3_gate"}};
+
+std::string next_place(const std::string& place) {
+  for (const auto& ring : kRings) {
+    const auto here = std::ranges::find(ring, place);
+    if (here != ring.end()) return ring[(here - ring.begin() + 1) % ring.size()];
+  }
+  return "";
+}
+
+}  // namespace
 
 Value DayPlayer::play_to(int64_t day) {
   Value world = take("snapshot", "", service.snapshot());
@@ -86,10 +108,12 @@ Value DayPlayer::go_on(const Value& world) {
     }
     if (!is_known) return take("start_side_quest", id, service.start_side_quest(id));
   }
-  const Value moves = world["moves"];
-  const Value move = moves[chapter.integer("arrival_counter") % 3 == 2 ? 0 : moves.size() - 1];
+  const std::string target = next_place(chapter.text("location_id"));
+  Value move;
+  for (const Value& possible : world["moves"]) {
+    if (possible.text("target_map_id") == target) move = possible;
+  }
   if (!move.flag("enabled")) return take("next_day", "", service.next_day());
-  const std::string target = move.text("target_map_id");
   return take("confirm_move", target,
               service.confirm_move(target, move.text("source_map_id"), move.integer("time_cost")));
 }

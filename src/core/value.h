@@ -88,8 +88,10 @@ class Value {
     return is_bool() ? payload_.integer != 0 : otherwise;
   }
   double as_real(double otherwise = 0) const;
-  // A text read from a document stays valid until that document changes.
+  // The text itself where the document cannot change, and a copy where it can: what is read stays
+  // valid either way.
   inline const std::string& as_text() const&;
+  std::string as_text() & { return std::as_const(*this).as_text(); }
   std::string as_text() && { return std::as_const(*this).as_text(); }
   // The value itself, or an empty object or array when it is of another kind.
   Value as_object() const;
@@ -117,6 +119,7 @@ class Value {
     return found ? found->as_bool(otherwise) : otherwise;
   }
   const std::string& text(std::string_view name) const&;
+  std::string text(std::string_view name) & { return std::as_const(*this).text(name); }
   std::string text(std::string_view name) && { return std::as_const(*this).text(name); }
   std::string text_or(std::string_view name, std::string otherwise) const {
     const Value* found = find(name);

@@ -90,6 +90,13 @@ TEST_F(RunCommandsTest, SavesWhatARuleHasChangedAndNothingElse) {
   EXPECT_EQ(finish(without_content.look()).text("code"), "dependency_unavailable");
 }
 
+TEST_F(RunCommandsTest, TellsOfANameThatNobodyElseKnows) {
+  Value run = game.run();
+  run.set("chapter1", "prince", "curent_hp", 3);
+  EXPECT_EQ(finish(game.saves().save("run", run)).text("error"),
+            "chapter1.prince.curent_hp, or is it current_hp?");
+}
+
 TEST_F(RunCommandsTest, DrawsTheSameAgainAfterAFailure) {
   EXPECT_FALSE(finish(commands->roll(true)).flag("ok"));
   const Value streams = game.run()["rng_streams"];

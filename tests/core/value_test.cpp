@@ -40,6 +40,13 @@ TEST(Value, APartIsPutBackOnceItWasChanged) {
   EXPECT_EQ(before["prince"]["items"].size(), 1u);
 }
 
+TEST(Value, ATextThatWasReadStaysWhenTheDocumentChanges) {
+  Value run = parsed(R"({"place":"map_ch1_temporary_base"})");
+  const std::string& place = run.text("place");
+  run.set("place", "elsewhere");
+  EXPECT_EQ(place, "map_ch1_temporary_base");
+}
+
 TEST(Value, ADocumentCanBePutIntoItself) {
   Value run = parsed(R"({"journal":{"runs":[]},"day":7})");
   run.push("journal", "runs", run);

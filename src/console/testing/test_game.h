@@ -6,7 +6,9 @@
 #include <string>
 
 #include "console/kept_content.h"
+#include "console/testing/run_names.h"
 #include "core/disk_files.h"
+#include "core/failure.h"
 #include "core/testing/failing_files.h"
 #include "core/testing/test_host.h"
 #include "services/saves/save_service.h"
@@ -19,6 +21,8 @@
 //   ExplorationService service(&game.saves(), &game.content());
 //   EXPECT_TRUE(finish(service.set_equipped_skills(skills)).flag("ok"));
 //   EXPECT_EQ(game.run()["chapter1"]["prince"]["equipped_skill_ids"], skills);
+//
+// It refuses to save a run that has a misspelt name, and tells where.
 class TestGame {
  public:
   // With the game's own content, or with a smaller one for tests.
@@ -54,7 +58,7 @@ class TestGame {
   Value interrupt(const std::function<Value()>& play, EndAt at = EndAt::kFileOperation);
 
  private:
-  // Notes when it saves.
+  // Notes when it saves, and looks at what.
   template <class Saves>
   class Noting : public Saves {
    public:
@@ -62,9 +66,12 @@ class TestGame {
     ~Noting() override { this->end_tasks(); }
 
    protected:
-    Task<Value> _save_serialized(std::string kind, Value state, std::string failure) override {
+    Task<Value> _save_serialized(std::string kind, Value state,
+                                 std::string injected_failure) override {
       game_.saves_begun_.insert(game_.files_.operations() + 1);
-      return Saves::_save_serialized(std::move(kind), std::move(state), std::move(failure));
+      const std::string misspelt = kind == "run" ? RunNames::find_misspelt(state) : "";
+      if (!misspelt.empty()) co_return failure("misspelt", misspelt);
+      co_return co_await Saves::_save_serialized(kind, state, injected_failure);
     }
 
    private:

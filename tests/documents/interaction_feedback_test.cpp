@@ -1,0 +1,134 @@
+#include "services/documents/interaction_feedback.h"
+
+#include <gtest/gtest.h>
+
+#include "console/testing/test_game.h"
+#include "core/text_format.h"
+#include "services/documents/experience.h"
+#include "services/documents/receipt_lines.h"
+
+namespace {
+
+// A chapter in which things happen, and the game's content to tell of them.
+class InteractionFeedbackTest : public testing::Test {
+ protected:
+  // What the receipt tells of a change, as "kind: text".
+  std::string told_of(const std::function<void(Value& chapter)>& action) {
+    InteractionFeedback::begin(chapter, "title");
+    action(chapter);
+    InteractionFeedback::finish(chapter, "", "body");
+    InteractionFeedback::seal(chapter, game.content());
+    const Value lines =
+        ReceiptLines::typed_lines(InteractionFeedback::pending(chapter), game.content());
+    Value told = Value::array();
+    for (const Value& line : lines) told.push(line.text("kind") + ": " + line.text("text"));
+    return TextFormat::joined(told, "\n");
+  }
+  Value slot() const { return chapter["interaction_feedback"]; }
+
+  TestGame game;
+  Value chapter = played::run_on_day(1)["chapter1"];
+};
+
+TEST_F(InteractionFeedbackTest, TellsOfOneActionUntilItWasSeen) {
+  const Value before = InteractionFeedback::capture(chapter);
+  InteractionFeedback::begin(chapter, "first", "option_a");
+  chapter.set("gold", 7);
+  InteractionFeedback::begin(chapter, "second", "option_b");
+  InteractionFeedback::seal(chapter, game.content());
+  EXPECT_TRUE(slot()["pending"].is_null()) << "it is not finished";
+  InteractionFeedback::finish(chapter, "", "one");
+  InteractionFeedback::finish(chapter, "text_no_such_text", "two", "descend");
+  InteractionFeedback::seal(chapter, game.content());
+
+  const Value receipt = InteractionFeedback::pending(chapter);
+  EXPECT_EQ(receipt.text("id"), "feedback/1");
+  EXPECT_EQ(receipt.text("title") + receipt.text("selection"), "firstoption_a");
+  EXPECT_EQ(receipt.text("body") + receipt.text("continuation"), "twodescend");
+  EXPECT_EQ(receipt["before"], before);
+  EXPECT_EQ(receipt["after"]["gold"], 7);
+  EXPECT_FALSE(receipt.has("ready"));
+  EXPECT_TRUE(slot()["draft"].is_null());
+
+  const Value waiting = chapter;
+  InteractionFeedback::finish(chapter, "", "three");
+  InteractionFeedback::seal(chapter, game.content());
+  EXPECT_EQ(chapter, waiting);
+}
+
+TEST_F(InteractionFeedbackTest, WaitsForWhatThePlayerStillHasToChoose) {
+  const struct {
+    const char* name;
+    const char* field;
+    Value open;
+    Value settled;
+  } kCases[] = {
+      {"a level in the world", "world_level_up", Object{{"blocking_choice", Object{}}}, nullptr},
+      {"a choice below", "exploration", Object{{"blocking_choice", Object{}}},
+       Object{{"blocking_choice", nullptr}}},
+      {"a level that is due", "prince", Object{{"xp", 26}, {"level", 1}},
+       Object{{"xp", 0}, {"level", 2}}},
+      {"a due level that a choice below will give", "exploration",
+       Object{{"blocking_choice", Object{}}}, Object{}},
+  };
+  const Value start = chapter;
+  for (const auto& [name, field, open, settled] : kCases) {
+    SCOPED_TRACE(name);
+    chapter = start;
+    chapter.set(field, open);
+    InteractionFeedback::finish(chapter, "", "done");
+    InteractionFeedback::seal(chapter, game.content());
+    EXPECT_TRUE(slot()["draft"].flag("ready"));
+    chapter.set(field, settled);
+    InteractionFeedback::seal(chapter, game.content());
+    EXPECT_EQ(InteractionFeedback::pending(chapter).text("body"), "done");
+  }
+}
+
+TEST_F(InteractionFeedbackTest, TellsLineByLineWhatHasChanged) {
+  const struct {
+    const char* told;
+    std::function<void(Value& chapter)> action;
+  } kCases[] = {
+      {"", [](Value&) {}},
+      {"neutral: 时间 -3\ngold: 金币 +12\nhp_loss: 生命 -5",
+       [](Value& chapter) {
+         chapter.set("time_current", chapter.integer("time_current") - 3);
+         chapter.set("gold", chapter.integer("gold") + 12);
+         chapter.set("prince", "current_hp", chapter["prince"].integer("current_hp") - 5);
+       }},
+      {"neutral: 经验 +21\nneutral: 升到 2 级\nneutral: 武勇 +1",
+       [](Value& chapter) {
+         chapter.set("prince", "level", 2);
+         chapter.set("prince", "xp", 5);
+         chapter.set("prince", "might", chapter["prince"].integer("might") + 1);
+       }},
+  };
+  const Value start = chapter;
+  for (const auto& [told, action] : kCases) {
+    chapter = start;
+    chapter.set("prince", "xp", 10);
+    EXPECT_EQ(told_of(action), told);
+  }
+}
+
+// A second piece is new although he has one, and what he still has to carry out says so.
+TEST_F(InteractionFeedbackTest, CountsThingsAndNamesThem) {
+  const std::string artifact = "artifact_ch1_blood_crystal";
+  const std::string name = ReceiptLines::definition_name(game.content(), "artifacts", artifact);
+  chapter.set("inventory", "artifact_ids", Value::array({artifact}));
+  chapter.set("exploration", Object{{"pending_loot", Object{{"gold", 5}}}});
+  EXPECT_EQ(told_of([&](Value& chapter) {
+              chapter.push("inventory", "artifact_ids", artifact);
+              chapter.set("inventory", "equipment_instances", Value::array());
+              chapter.set("exploration", "pending_loot",
+                          Object{{"gold", 8}, {"herb_ids", Value::array({"herb_a"})}});
+              chapter.set("party", "recruited_partners", "unit_ch1_partner_hearn", "recruited",
+                          true);
+            }),
+            "artifact: 获得：" + name +
+                "\ngold: 暂存金币 +3（带出去才算）\nequipment: 获得：草药（带出去才算）\n"
+                "neutral: 新同伴：赫恩");
+}
+
+}  // namespace

@@ -26,7 +26,7 @@ constexpr char kSettlementFailed[] = "text_code_ui_phase7_ui_587a8a203816";
 // player sees.
 Value with_operation(const Value& cycle, const std::string& action, const Value& arguments) {
   std::string name = action;
-  std::ranges::replace(name, '_', '-');
+  std::replace(name.begin(), name.end(), '_', '-');
   const int64_t revision = cycle.integer("revision");
   Value all = Object{
       {"operation_id",

@@ -123,6 +123,7 @@ TEST_F(WorldCommandsTest, OnlyLooksWhileACommandIsAtWork) {
   };
   start(&screen, rest);
   ASSERT_TRUE(rested.is_null());
+  EXPECT_EQ(finish(service.choose_event_option("fight")).text("code"), "command_busy");
   const Value seen = finish(service.snapshot());
   EXPECT_TRUE(seen["chapter1"]["world_level_up"].is_null());
   loop().run_until([&] { return !rested.is_null(); }, 10);

@@ -51,7 +51,7 @@ test('the game starts without a complaint, and counts its starts', async () => {
 });
 
 test('without the saves of the portal the player can only try again, until they are there', async () => {
-  const portal = await serve('build/web', 'crazygames');
+  const portal = await serve('build/web', 'debug,diagnostics,crazygames');
   try {
     await browser.visit(portal.address_text);
     await browser.run('window.isOldPage = true');

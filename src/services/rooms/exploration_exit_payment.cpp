@@ -6,6 +6,7 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/economy/equipment_batch_policy.h"
+#include "services/rooms/exit_texts.h"
 #include "services/rooms/exploration_exit_rules.h"
 
 namespace {
@@ -75,26 +76,26 @@ Value ExplorationExitRules::pay(const ContentDB& content, const Value& chapter_b
   const Value exit = current_exit(exploration);
   const std::string& kind = exit.text("kind");
   if (exit.empty() || !ExplorationState::current_room_is_safe(exploration)) {
-    return unavailable("text_code_service_exploration_exit_rules_babdb948763f");
+    return unavailable(exit_texts::kNoExitHere);
   }
   if (exploration.flag("defeat_pending") || exploration.flag("withdrawal_pending") ||
       exploration["stamina"].flag("exhausted")) {
-    return unavailable("text_code_service_exploration_exit_rules_08f2e7d316e3");
+    return unavailable(exit_texts::kAlreadyLeaving);
   }
   if (!exploration["exit_points"].text("paid_node_id").empty()) {
-    return unavailable("text_code_service_exploration_exit_rules_d1a07f6cf07f");
+    return unavailable(exit_texts::kAlreadyPaid);
   }
   if (is_world_busy(chapter)) {
-    return unavailable("text_code_service_exploration_exit_rules_f05e9219c111");
+    return unavailable(exit_texts::kStillBusy);
   }
   if (!is_kind(exit["kind"])) {
-    return unavailable("text_code_service_exploration_exit_rules_de2194aa0aa2");
+    return unavailable(exit_texts::kUnknownExit);
   }
 
   const int64_t stamina = kind == "tunnel" ? TUNNEL_STAMINA : kind == "stairs" ? STAIRS_STAMINA : 0;
   const int64_t stamina_left = exploration["stamina"].integer("current") - stamina;
   if (stamina > 0 && stamina_left < 0) {
-    return unavailable("text_code_service_exploration_exit_rules_2171e663fb26", {stamina});
+    return unavailable(exit_texts::kNeedsStamina, {stamina});
   }
   const int64_t health_bp = kind == "stairs" ? STAIRS_HP_BP : kind == "cliff" ? CLIFF_HP_BP : 0;
   int64_t health = 0;
@@ -106,21 +107,21 @@ Value ExplorationExitRules::pay(const ContentDB& content, const Value& chapter_b
   }
   const int64_t health_left = chapter["prince"].integer("current_hp") - health;
   if (health > 0 && health_left <= 0) {
-    return unavailable("text_code_service_exploration_exit_rules_8a66cf0cde29", {health});
+    return unavailable(exit_texts::kNeedsHealth, {health});
   }
   const int64_t gold = kind == "caravan" ? CARAVAN_GOLD : 0;
   if (chapter.integer("gold") < gold) {
-    return unavailable("text_code_service_exploration_exit_rules_2ecd3eb264e0", {gold});
+    return unavailable(exit_texts::kNeedsGold, {gold});
   }
   Value loot = exploration["pending_loot"];
   Value offering = Object{};
   if (kind == "rune") {
     if (offering_id.empty()) {
-      return unavailable("text_code_service_exploration_exit_rules_637f1f7d5e8f");
+      return unavailable(exit_texts::kNeedsEquipment);
     }
     offering = find_offering(chapter, loot, offering_id);
     if (offering.is_null()) {
-      return unavailable("text_code_service_exploration_exit_rules_997b1cc88304");
+      return unavailable(exit_texts::kOnePieceNotWorn);
     }
     loot.erase("equipment_instances", loot["equipment_instances"].index_of(offering));
   }

@@ -11,6 +11,7 @@
 #include "services/documents/chapter1_state.h"
 #include "services/documents/exploration_state.h"
 #include "services/documents/stamina_rules.h"
+#include "services/rooms/exit_texts.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -133,7 +134,7 @@ Value ExplorationExitRules::initialize_floor(const ContentDB&, RngService&, cons
     return Object{{"ok", true}, {"changed", false}};
   }
   const Value nodes = exploration["current_floor_graph"]["nodes"];
-  if (nodes.empty()) return unavailable("text_code_service_exploration_exit_rules_40fd35d0c592");
+  if (nodes.empty()) return unavailable(exit_texts::kNoFloorYet);
   Value exits = ExplorationState::no_exits();
   std::vector<std::string> ids = nodes.names();
   std::ranges::sort(ids);
@@ -141,7 +142,7 @@ Value ExplorationExitRules::initialize_floor(const ContentDB&, RngService&, cons
     if (nodes[id].text("room_kind") != "exit_point") continue;
     const Value kind = nodes[id]["exit_point"]["kind"];
     if (!is_kind(kind)) {
-      return unavailable("text_code_service_exploration_exit_rules_fef7eedad440");
+      return unavailable(exit_texts::kLeadsNowhere);
     }
     exits.push("points", Object{{"node_id", id},
                                 {"kind", kind},

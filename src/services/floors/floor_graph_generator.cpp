@@ -378,8 +378,8 @@ Value FloorGraphGenerator::generate(const ContentDB& content, RngService& rng,
   if (rng.get_run_seed().empty()) {
     return _failure("rng_unavailable", "rng", "RngService must have a run seed");
   }
-  Value refusal = FloorRequest::refusal(request);
-  return refusal.is_null() ? Floor(content, rng, request).generate() : refusal;
+  const Value checked = FloorRequest::check(request);
+  return checked.flag("ok") ? Floor(content, rng, request).generate() : checked;
 }
 
 // Examines a floor that comes from anywhere.

@@ -40,7 +40,7 @@ Value id_list_refusal(const Value& document, const std::string& field) {
 }  // namespace
 
 // Looks at every field that the generator relies on.
-Value FloorRequest::refusal(const Value& document) {
+Value FloorRequest::check(const Value& document) {
   for (const char* field : {"exploration_id", "exploration_type", "dungeon_id"}) {
     if (!document[field].is_text()) return refuse(field, "field must be a string");
   }
@@ -83,7 +83,7 @@ Value FloorRequest::refusal(const Value& document) {
   if (document.has("room_category_weights") && !document["room_category_weights"].is_object()) {
     return refuse("room_category_weights", "field must be a room category weight object");
   }
-  return {};
+  return Object{{"ok", true}};
 }
 
 // Reads a request.

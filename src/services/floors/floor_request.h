@@ -8,8 +8,8 @@
 
 // What asks for one floor, read once from its document.
 struct FloorRequest {
-  // The first thing that is wrong with a request, or null.
-  static Value refusal(const Value& document);
+  // {ok}, or the first thing that is wrong with a request.
+  static Value check(const Value& document);
 
   explicit FloorRequest(const Value& document);
 

@@ -35,6 +35,8 @@ void add_world_calls(Console& console) {
   console.add("DayTimeService.spend_time", &DayTimeService::spend_time);
   console.add("DayTimeService.request_next_day", &DayTimeService::request_next_day);
   console.add("DayTimeService.finalize_pending_day", &DayTimeService::finalize_pending_day);
+  console.add("DayTimeService.force_end_day_after_event",
+              &DayTimeService::force_end_day_after_event);
   console.add("DayTimeService.reset_and_recover_for_day",
               &DayTimeService::reset_and_recover_for_day);
   console.add("DayTimeService._has_day_change_blocker", &DayTimeService::_has_day_change_blocker);

@@ -71,10 +71,14 @@ Value DayTimeService::request_next_day(const Value& chapter) {
   if (_has_day_change_blocker(chapter)) {
     return failure("flow_blocked", "day change is disabled during a blocking flow");
   }
+  return finalize_pending_day(force_end_day_after_event(chapter)["chapter1"]);
+}
+
+Value DayTimeService::force_end_day_after_event(const Value& chapter) {
   Value next = chapter;
   next.set("time_current", 0);
   next.set("pending_day_end", true);
-  return finalize_pending_day(next);
+  return Object{{"ok", true}, {"chapter1", next}};
 }
 
 Value DayTimeService::finalize_pending_day(const Value& chapter) {

@@ -16,6 +16,8 @@ class DayTimeService {
   // chapters. `ChapterProgress` tells the rest of the run.
   static Value request_next_day(const Value& chapter);
   static Value finalize_pending_day(const Value& chapter);
+  // Takes what is left of the day, which then ends as soon as it can: {ok, chapter1}.
+  static Value force_end_day_after_event(const Value& chapter);
   // The morning of a day, after a night's sleep.
   static Value reset_and_recover_for_day(const Value& chapter, int64_t day);
 

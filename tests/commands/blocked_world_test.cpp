@@ -235,7 +235,8 @@ TEST(BlockedWorldTest, RefusesWithoutChangingAnything) {
         continue;
       }
       EXPECT_EQ(game.run(), before) << what;
-      EXPECT_FALSE(answer.text("error").empty()) << what;
+      const std::string error = answer.text("error");
+      EXPECT_FALSE(error.empty() || error.starts_with("text_code_")) << what << ": " << error;
       if (codes.contains(name)) {
         EXPECT_EQ(answer.text("code"), codes[name]) << what;
       }

@@ -4,6 +4,7 @@
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/special_room_runtime.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/rooms/dragon_exploration_bridge.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/exploration_loot_service.h"
 #include "services/rooms/special_room_rules.h"
@@ -31,7 +32,19 @@ void add_room_calls(Console& console) {
   console.add("Chapter2DialogueRuntime._conditions_match",
               &Chapter2DialogueRuntime::_conditions_match);
   console.add("Chapter2DialogueRuntime._set_path", &Chapter2DialogueRuntime::_set_path);
+  console.add("ExplorationLootService.generate_room_loot",
+              &ExplorationLootService::generate_room_loot);
+  console.add("ExplorationLootService.generate_fixed_equipment_candidate",
+              &ExplorationLootService::generate_fixed_equipment_candidate, {"common"});
+  console.add(
+      "ExplorationLootService.commit_pending",
+      +[](const Value& chapter, const Value& exploration, const ContentDB& content) {
+        return ExplorationLootService::commit_pending(chapter, exploration, &content);
+      });
   console.add("ExplorationLootService.equip_instance", &ExplorationLootService::equip_instance);
+  console.add("DragonExplorationBridge.artifact_options",
+              &DragonExplorationBridge::artifact_options);
+  console.add("DragonExplorationBridge.complete_battle", &DragonExplorationBridge::complete_battle);
 
   console.add("SpecialRoomRules.empty", &ExplorationState::no_special_rooms);
   console.add("SpecialRoomRules.migrate_chapter", &SpecialRoomRules::migrate_chapter);

@@ -10,6 +10,7 @@ const TYPES = {
   '.json': 'application/json',
   '.png': 'image/webp',
   '.wasm': 'application/wasm',
+  '.webp': 'image/webp',
 };
 
 // Serves `folder` with the feature tags written into its page, and gives the server.

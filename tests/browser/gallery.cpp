@@ -5,6 +5,7 @@
 #include "engine/gallery/gallery.h"
 #include "engine/window/show.h"
 #include "game/outside_world.h"
+#include "ui_dev/art/art_stream.h"
 #include "ui_dev/gallery/paper_page.h"
 #include "ui_dev/gallery/sample_game.h"
 
@@ -17,6 +18,7 @@ int main(int argc, char** argv) {
   Gallery::add_page("行囊", inventory_page);
   Gallery::add_page("声音", sound_page);
   static Stage stage;
+  stage.add<ArtStream>();
   const std::string page = host().arguments.empty() ? "0" : host().arguments[0];
   if (auto game = SamplePage::at(page)) {
     const ScreenState state = game->state;

@@ -3,7 +3,9 @@
 #include "core/json.h"
 #include "engine/control/grid.h"
 #include "engine/control/panel.h"
+#include "engine/control/stage.h"
 #include "ui_dev/gallery/paper_page.h"
+#include "ui_dev/inventory/equipment_detail_panel.h"
 #include "ui_dev/inventory/equipment_inventory_filters.h"
 #include "ui_dev/inventory/ui_draft.h"
 #include "ui_dev/inventory/ui_drag_board.h"
@@ -48,11 +50,28 @@ class InventoryPage : public Column {
       worn_.set(slot.text("slot"), thing["id"]);
       show_slots(pack);
     });
+    pack.inspected.connect([this, &pack](const Value& thing, const Value&) {
+      if (!thing.empty()) show_detail(pack, thing);
+    });
     show_slots(pack);
     show_things(pack, true);
   }
 
  private:
+  void show_detail(UiDragBoard& board, const Value& thing) {
+    EquipmentDetailPanel::open(*stage()->scene()->as_control(),
+                               {.id = thing.text("id"),
+                                .name = "旧王的长剑 +2",
+                                .kind = "稀有 / 武器",
+                                .state = "在行囊里",
+                                .changes = {"攻击: 12 → 15", "会心率: 5.0% → 7.5%"},
+                                .effects = {"每次攻击让目标流血。", "持剑的人不能后退。"}},
+                               "装备", [this, &board, thing] {
+                                 worn_.set(thing.text("slot"), thing["id"]);
+                                 show_slots(board);
+                               });
+  }
+
   void show_formation(UiDragBoard& board) {
     board.clear_tiles(*cells_);
     for (const char* const row : {"back", "middle", "front"}) {

@@ -17,9 +17,11 @@ struct HttpAnswer {
   bool ok() const { return status >= 200 && status < 300; }
 };
 
-// Fetches files from servers.
-class Http : public TaskOwner {
+// Fetches files from servers. A request ends with the task that waits for it.
+class Http {
  public:
+  virtual ~Http() = default;
+
   // Fetches what is at an address, but no body of more than `most_bytes`.
   virtual Task<HttpAnswer> get(std::string url, size_t most_bytes) = 0;
 };

@@ -10,8 +10,6 @@
 // A network that a test fills. Its answers take a frame, as no real one comes at once.
 class FakeHttp : public Http {
  public:
-  ~FakeHttp() override { end_tasks(); }
-
   Task<HttpAnswer> get(std::string url, size_t most_bytes) override {
     asked.push_back(url);
     co_await next_frame();

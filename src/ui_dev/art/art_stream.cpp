@@ -193,7 +193,8 @@ void ArtStream::complete(const std::string& path, const HttpAnswer& answer) {
   Sources& all = sources();
   std::string fault = answer.status == 200
                           ? show(*download->picture, answer.body, all.streamed[path])
-                          : "HTTP " + std::to_string(answer.status);
+                          : "transport result " + std::to_string(static_cast<int>(answer.error)) +
+                                ", HTTP " + std::to_string(answer.status);
   if (fault.empty()) {
     all.files.keep(path, answer.body);
     TextureBudget::store(all.resident, path, download->picture);

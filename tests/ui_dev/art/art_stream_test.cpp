@@ -110,9 +110,11 @@ TEST_F(ArtStreamTest, WhatIsNotThePictureFailsUntilThePlayerAsksAgain) {
 TEST_F(ArtStreamTest, ALongWaitIsToldAndEnds) {
   struct SlowHttp : Http {
     Task<HttpAnswer> get(std::string, size_t) override {
+      const std::shared_ptr<int> line = line_;
       co_await seconds(100);
       co_return HttpAnswer{404, ""};
     }
+    std::shared_ptr<int> line_ = std::make_shared<int>();
   } slow;
   host().http = &slow;
   add_small("a.png");
@@ -122,7 +124,9 @@ TEST_F(ArtStreamTest, ALongWaitIsToldAndEnds) {
   EXPECT_EQ(player_.read(), "");
   frames(2, 0.1);
   EXPECT_EQ(player_.read(), "正在加载画面……\n");
+  EXPECT_EQ(slow.line_.use_count(), 2);
   frames(46, 1);
+  EXPECT_EQ(slow.line_.use_count(), 1);  // the request was given up
   EXPECT_EQ(player_.read(), "部分画面暂时无法加载。\n[重新加载]\n");
 }
 

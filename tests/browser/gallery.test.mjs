@@ -4,6 +4,7 @@ import {readFile} from 'node:fs/promises';
 import {test} from 'node:test';
 import {setTimeout} from 'node:timers/promises';
 
+import {eventually} from './browser.mjs';
 import {showPage} from './show_page.mjs';
 
 const WIDTH = 1080;
@@ -30,25 +31,26 @@ async function click(place) {
   await send('mouseMoved', {x: 5, y: HEIGHT - 5});
 }
 
-// Tells which share of two pictures' pixels differs clearly.
-function difference(first, second) {
+// Tells which share of two pictures' pixels differs clearly, from a row on.
+function difference(first, second, top = 0) {
   return browser.run(`
+    const top = arguments[2];
     const read = async (picture) => {
       const image = new Image();
       image.src = 'data:image/png;base64,' + picture;
       await image.decode();
       const context = new OffscreenCanvas(image.width, image.height).getContext('2d');
       context.drawImage(image, 0, 0);
-      return context.getImageData(0, 0, image.width, image.height).data;
+      return context.getImageData(0, top, image.width, image.height - top).data;
     };
-    const [first, second] = await Promise.all([...arguments].map(read));
+    const [first, second] = await Promise.all([arguments[0], arguments[1]].map(read));
     let different = Math.abs(first.length - second.length);
     for (let i = 0; i < first.length; i += 4) {
       const parts = [0, 1, 2].map((part) => Math.abs(first[i + part] - second[i + part]));
       if (Math.max(...parts) > 24) ++different;
     }
     return different / (first.length / 4);
-  `, first, second);
+  `, first, second, top);
 }
 
 test('the gallery looks the same natively and in the browser', async () => {
@@ -92,4 +94,27 @@ test('a field takes the words of input methods, and the backspace key of phones'
     return window.copied;
   `);
   assert.equal(copied, '王子');
+});
+
+test('a page stands before its pictures have come, and stays as it is when they do', async () => {
+  const OPTIONS = 1080;  // the row beneath the pictures
+  const RETRY = {x: 832, y: 130};
+  const block = (urls) => browser.devtools('Network.setBlockedURLs', {urls});
+  const pending = () => browser.run(`return Number(document.documentElement.dataset.artPending ?? -1)`);
+  await browser.devtools('Network.enable', {});
+  await block(['*/sheets/*', '*/phase8/*']);
+  await browser.run(`location.reload()`);
+  await eventually(async () => {
+    await click(tab(8));
+    return await pending() > 3;
+  }, 'saw the page miss its pictures');
+  await setTimeout(1000);
+  const before = await browser.picture();
+  await block([]);
+  await click(RETRY);
+  await eventually(async () => await pending() === 0, 'saw the pictures come');
+  await setTimeout(1000);
+  const after = await browser.picture();
+  assert.ok(await difference(before, after) > 0.05);
+  assert.ok(await difference(before, after, OPTIONS) < 0.001);
 });

@@ -1,25 +1,32 @@
 // The player's own folder, /velmor-prince of the program, which lies in the browser's database between two
 // visits. The game and its tests read here how safe it is:
 //   userFolder.persistent   whether changes outlast the visit. Only one tab can write; a second one
-//                           gets the folder as it is, for this visit only.
+//                           gets the folder as it is, for this visit only. So does a tab whose database
+//                           doesn't answer.
 //   userFolder.synced       the promise of the latest synchronisation, from the start on. It is kept
 //                           with the error, or with nothing if all went well.
 //   userFolder.version      changes with what these words mean, since an old page may outlive an
 //                           update of the game.
 //   userFolder.synchronize()   asks for one. It starts in a later frame, and only then is the promise
-//                           another one. Each change of a file asks for it.
+//                           another one.
+//   userFolder.change(path)    tells that a file or a folder came, went or became another one, and asks
+//                           for a synchronisation.
 const userFolder = {
   version: '1.0.0',
   persistent: false,
   synced: Promise.resolve(),
   wanted: false,
   running: false,
-  stored: true,  // the database has everything
-  storedAt: 0,   // and in any case all changes from before that time
+  revision: 0,         // how many changes there have been, in all visits together
+  changed: new Map(),  // what the database may not have yet, by path, with the revision of its change
+
+  change(path) {
+    this.changed.set(path, ++this.revision);
+    this.synchronize();
+  },
 
   synchronize() {
     this.wanted = true;
-    this.stored = false;
     requestAnimationFrame(() => this.start());
   },
 
@@ -27,41 +34,129 @@ const userFolder = {
     if (!this.wanted || this.running || !this.persistent) return;
     this.wanted = false;
     this.running = true;
-    const now = Date.now();
-    this.synced = new Promise((done) => FS.syncfs(false, done));
+    this.synced = this.inTime(this.store()).then(() => {}, (error) => error ?? 'the database failed');
     this.synced.then((error) => {
       this.running = false;
-      if (!error) this.storedAt = now;
       if (this.wanted) {
         document.hidden ? this.start() : this.synchronize();
-      } else if (!error) {
-        this.stored = true;
+      } else if (!error && !this.changed.size) {
         this.keepForNextVisit(null);
       }
     });
   },
 
-  // The changed files in a folder that the database may not have, by path. Backups are older than
-  // what they stand beside, and would take the room that it needs.
-  changes(folder = '/velmor-prince') {
-    const files = {};
-    for (const name of FS.readdir(folder).filter((name) => !/^[.]+$|[.]bak$/.test(name))) {
-      const path = `${folder}/${name}`;
-      const {mode, mtime} = FS.stat(path);
-      if (FS.isDir(mode)) {
-        Object.assign(files, this.changes(path));
-      } else if (mtime >= this.storedAt) {
-        files[path] = {text: FS.readFile(path, {encoding: 'utf8'}), time: mtime.getTime()};
-      }
-    }
-    return files;
+  // Gives up on a database that doesn't answer.
+  inTime(answer) {
+    const end = (_, fail) => setTimeout(fail, 5000, new Error('the database does not answer'));
+    return Promise.race([answer, new Promise(end)]);
   },
 
-  // Puts files, or null for none, where the next visit looks for them. This storage is small and may
-  // be blocked, but it is written at once.
-  keepForNextVisit(files) {
+  // Opens the database for one use, since the browser may close it at any time. A new one gets
+  // everything.
+  connect() {
+    return new Promise((done, fail) => {
+      const request = indexedDB.open('/velmor-prince', 21);
+      request.onupgradeneeded = () => {
+        request.result.createObjectStore('FILE_DATA');
+        this.changed.set('/velmor-prince', ++this.revision);
+      };
+      request.onsuccess = () => done(request.result);
+      request.onerror = () => fail(request.error);
+    });
+  },
+
+  // Has the files in the database used in one go, and gives the answer of the last request. A full disk
+  // only ends the transaction, without an error of any request.
+  async use(mode, ask) {
+    const database = await this.connect();
     try {
-      localStorage.setItem('velmor-prince.changes', JSON.stringify(files));
+      return await new Promise((done, fail) => {
+        const transaction = database.transaction('FILE_DATA', mode);
+        transaction.onabort = () => fail(transaction.error);
+        try {
+          const request = ask(transaction.objectStore('FILE_DATA'));
+          transaction.oncomplete = () => done(request.result);
+        } catch (error) {
+          transaction.abort();
+          fail(error);
+        }
+      });
+    } finally {
+      database.close();
+    }
+  },
+
+  // Brings all that has changed into the database, or nothing.
+  async store() {
+    let stored;
+    await this.use('readwrite', (files) => {
+      stored = new Map(this.changed);
+      for (const path of stored.keys()) {
+        files.delete(path);
+        files.delete(IDBKeyRange.bound(`${path}/`, `${path}0`, false, true));  // "0" comes after "/"
+        for (const [place, mode] of this.list(path)) {
+          files.put(FS.isDir(mode) ? {mode} : {mode, contents: FS.readFile(place)}, place);
+        }
+      }
+      return files.put({mode: FS.stat('/velmor-prince').mode, revision: this.revision}, '/velmor-prince');
+    });
+    for (const [path, revision] of stored) {
+      if (this.changed.get(path) === revision) this.changed.delete(path);
+    }
+  },
+
+  // What stands at a path and below it: [path, mode] of each, the folders first.
+  list(path) {
+    if (!FS.analyzePath(path).exists) return [];
+    const {mode} = FS.stat(path);
+    const names = FS.isDir(mode) ? FS.readdir(path).filter((name) => !/^[.]+$/.test(name)) : [];
+    return [[path, mode], ...names.flatMap((name) => this.list(`${path}/${name}`))];
+  },
+
+  // Fills the folder from the database.
+  async load() {
+    const entries = await this.inTime(this.read());
+    for (const [path, {mode, contents, revision}] of entries) {
+      this.revision = Math.max(this.revision, revision ?? 0);
+      this.put(path, FS.isDir(mode) ? null : contents);
+    }
+  },
+
+  // Reads all that the database has: [path, entry] of each, the folders first.
+  async read() {
+    const entries = [];
+    await this.use('readonly', (files) => {
+      const request = files.openCursor();
+      request.onsuccess = () => {
+        const cursor = request.result;
+        if (!cursor) return;
+        entries.push([cursor.key, cursor.value]);
+        cursor.continue();
+      };
+      return request;
+    });
+    return entries;
+  },
+
+  // Writes a file with the folders around it, or makes a folder.
+  put(path, contents) {
+    FS.mkdirTree(contents === null ? path : path.replace(/[/][^/]*$/, ''));
+    if (contents !== null) FS.writeFile(path, contents);
+  },
+
+  // Puts what the database may not have where the next visit looks for it. This storage is small and may
+  // be blocked, but it is written at once. Backups are older than what they stand beside, and would take
+  // the room that it needs.
+  keepForNextVisit(paths) {
+    try {
+      const files = {};
+      for (const path of paths ?? []) {
+        if (!FS.analyzePath(path).exists) files[path] = null;
+        for (const [place, mode] of this.list(path)) {
+          if (FS.isFile(mode) && !place.endsWith('.bak')) files[place] = FS.readFile(place, {encoding: 'utf8'});
+        }
+      }
+      localStorage.setItem('velmor-prince.changes', JSON.stringify(paths && {revision: this.revision, files}));
     } catch {
     }
   },
@@ -69,12 +164,16 @@ const userFolder = {
   // Takes up what the last visit has left there, unless the database has got it after all.
   takeFromLastVisit() {
     try {
-      const files = JSON.parse(localStorage.getItem('velmor-prince.changes')) ?? {};
-      for (const [path, {text, time}] of Object.entries(files)) {
-        if (FS.analyzePath(path).exists && FS.stat(path).mtime >= time) continue;
-        FS.mkdirTree(path.replace(/[/][^/]*$/, ''));
-        FS.writeFile(path, text);
-        this.synchronize();
+      const {revision, files} = JSON.parse(localStorage.getItem('velmor-prince.changes')) ?? {};
+      if (!(revision > this.revision)) return;
+      this.revision = revision;
+      for (const [path, text] of Object.entries(files)) {
+        if (text !== null) {
+          this.put(path, text);
+        } else if (FS.analyzePath(path).exists) {
+          FS.isDir(FS.stat(path).mode) ? FS.rmdir(path) : FS.unlink(path);
+        }
+        this.change(path);
       }
     } catch {
     }
@@ -82,8 +181,8 @@ const userFolder = {
 
   // The page may be about to go. It has no later frame then, and the database answers too late.
   leave() {
-    if (!this.persistent || this.stored) return;
-    this.keepForNextVisit(this.changes());
+    if (!this.persistent || !this.changed.size) return;
+    this.keepForNextVisit([...this.changed.keys()]);
     this.start();
   },
 
@@ -105,12 +204,10 @@ const userFolder = {
   // Brings the folder back before the program begins.
   async open() {
     FS.mkdir('/velmor-prince');
-    FS.mount(IDBFS, {}, '/velmor-prince');
     const taken = await this.take();
-    const error = await new Promise((done) => FS.syncfs(true, done));
-    this.persistent = taken && !error;
-    this.storedAt = Date.now();
-    if (this.persistent) this.takeFromLastVisit();
+    await this.load();
+    this.persistent = taken;
+    if (taken) this.takeFromLastVisit();
   },
 };
 
@@ -121,5 +218,5 @@ addEventListener('pagehide', () => userFolder.leave());
 
 Module.preRun = [() => {
   addRunDependency('user folder');
-  userFolder.open().finally(() => removeRunDependency('user folder'));
+  userFolder.open().catch(() => {}).finally(() => removeRunDependency('user folder'));
 }];

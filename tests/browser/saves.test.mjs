@@ -6,6 +6,7 @@ import {showPage} from './show_page.mjs';
 
 const KEY = 'velmor-prince.checkpoints.v1';
 const {server, browser} = await showPage('user_folder.js');  // any page of the server
+const origin = new URL(server.address_text).origin;
 
 // Opens the page anew, with a script that runs before all others.
 async function open(query = '', script = '') {
@@ -25,9 +26,20 @@ function ask(name, options = {}, place = 'window') {
   `, {do: name, ...options});
 }
 
-test('a run saved in one page load is there in the next', async () => {
+// The browser only looks at the quota when it opens a database for the first time.
+test('a full disk refuses a save, but none of those after it', async () => {
+  await browser.devtools('Storage.overrideQuotaForOrigin', {origin, quotaSize: 1e5});
   await open();
   assert.equal((await ask('load')).status, 'missing');
+  const refused = await ask('save', {gold: 70, size: 3e6});
+  assert.match(JSON.stringify(refused), /"ok":false.*QuotaExceeded/);
+  await browser.devtools('Storage.overrideQuotaForOrigin', {origin});
+  assert.equal((await ask('save', {gold: 70})).ok, true);
+});
+
+test('a run saved in one page load is there in the next', async () => {
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 70);
   assert.equal((await ask('prepare')).persistent, true);
   const saved = await ask('save', {gold: 71});
   assert.equal(saved.sync?.status, 'indexed_db_sync_confirmed', JSON.stringify(saved));
@@ -44,13 +56,35 @@ test('a run is kept even if the tab closes before the database has it', async ()
   await open();
   assert.equal((await ask('save', {gold: 71, size: 3e6})).ok, true);
   await browser.run(`
-    FS.syncfs = () => {};
+    userFolder.store = () => new Promise(() => {});
     requests.push({do: 'save', gold: 72, size: 3e6});
     while (requests.length) await new Promise((next) => setTimeout(next));
   `);
   await open();
   assert.equal((await ask('load')).document.chapter1.gold, 72);
   // What was left for this visit is not taken up again in a later one.
+  assert.equal((await ask('save', {gold: 71})).ok, true);
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 71);
+});
+
+// A frozen clock gives both versions of the run the same time.
+test('a run is kept however fast it changes', async () => {
+  await open('', `
+    const now = Date.now();
+    Date = class extends Date {
+      constructor(...parts) { super(...(parts.length ? parts : [now])); }
+      static now() { return now; }
+    };`);
+  for (const gold of [73, 74]) assert.equal((await ask('save', {gold})).ok, true);
+  await open();
+  assert.equal((await ask('load')).document.chapter1.gold, 74);
+});
+
+test('saving goes on when the browser has thrown the database away', async () => {
+  await open();
+  assert.equal((await ask('save', {gold: 75})).ok, true);
+  await browser.devtools('Storage.clearDataForOrigin', {origin, storageTypes: 'indexeddb'});
   assert.equal((await ask('save', {gold: 71})).ok, true);
   await open();
   assert.equal((await ask('load')).document.chapter1.gold, 71);
@@ -70,9 +104,11 @@ async function playForNow(place) {
   assert.equal((await ask('test', {}, place)).step, 'sync');
 }
 
-test('with the database blocked the player is asked about playing for now', async () => {
-  await open('', `indexedDB.open = () => { throw new Error('blocked'); };`);
-  await playForNow('window');
+test('without an answer of the database the player is asked about playing for now', async () => {
+  for (const open_database of [`() => { throw new Error('blocked'); }`, '() => ({})']) {
+    await open('', `indexedDB.open = ${open_database};`);
+    await playForNow('window');
+  }
   await open();
   assert.equal((await ask('load')).document.chapter1.gold, 71);
 });

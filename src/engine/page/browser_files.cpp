@@ -4,26 +4,26 @@
 
 namespace {
 
-// Asks the page to keep what has changed.
-FileError kept(FileError error) {
-  EM_ASM({ userFolder.synchronize(); });
+// Asks the page to keep what has changed at a path of the program.
+FileError kept(const std::string& path, FileError error) {
+  if (!path.empty()) EM_ASM({ userFolder.change(UTF8ToString($0)); }, path.c_str());
   return error;
 }
 
 }  // namespace
 
 FileError BrowserFiles::write(const std::string& path, const std::string& text) {
-  return kept(DiskFiles::write(path, text));
+  return kept(absolute(path), DiskFiles::write(path, text));
 }
 
 FileError BrowserFiles::remove(const std::string& path) {
-  return kept(DiskFiles::remove(path));
+  return kept(absolute(path), DiskFiles::remove(path));
 }
 
 FileError BrowserFiles::rename(const std::string& from, const std::string& to) {
-  return kept(DiskFiles::rename(from, to));
+  return kept(absolute(from), kept(absolute(to), DiskFiles::rename(from, to)));
 }
 
 FileError BrowserFiles::make_folder(const std::string& path) {
-  return kept(DiskFiles::make_folder(path));
+  return kept(absolute(path), DiskFiles::make_folder(path));
 }

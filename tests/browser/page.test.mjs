@@ -80,3 +80,29 @@ test('sound goes on unheard until the first touch, and is heard from then on', a
   assert.equal(heard.state, 'running');
   assert.ok(heard.before >= silent.after && heard.after >= heard.before + 0.5);
 });
+
+// The last test has made the sound heard.
+test('sound doesn\'t break off when frames are late', async () => {
+  const leaps = await browser.run(`
+    const {audio, audioContext} = Module.SDL2;
+    const source = \`registerProcessor('leaps', class extends AudioWorkletProcessor {
+      process([[samples]]) {
+        for (const sample of samples ?? []) {
+          if (Math.abs(sample - this.before) > 0.001) this.port.postMessage('leap');
+          this.before = sample;
+        }
+        return true;
+      }
+    })\`;
+    await audioContext.audioWorklet.addModule(URL.createObjectURL(new Blob([source], {type: 'text/javascript'})));
+    const listener = new AudioWorkletNode(audioContext, 'leaps');
+    audio.scriptProcessorNode.connect(listener).connect(audioContext.destination);
+    let leaps = 0;
+    listener.port.onmessage = () => ++leaps;
+    for (const end = Date.now() + 3000; Date.now() < end; await new Promise((next) => setTimeout(next, 60))) {
+      for (const late = performance.now() + 30; performance.now() < late;) {}
+    }
+    return leaps;
+  `);
+  assert.ok(leaps <= 4, `${leaps} leaps`);  // two for a moment in which the machine was busy
+});

@@ -1,5 +1,7 @@
 #include <emscripten.h>
 
+#include <cstdlib>
+
 #include "core/host.h"
 #include "core/loop.h"
 #include "core/task.h"
@@ -51,13 +53,18 @@ Task<> check_all() {
   tell("visits", files.read("visits").text);
 }
 
-// Plays a sound without an end, and tells how far it is.
+// Plays a sound without an end, and tells how far it is. It rises and falls so slowly that whatever
+// breaks off shows as a leap.
 void play() {
   static SoundPlayer player(Bus::kMusic);
   static const Booking telling =
       loop().each_frame([](double) { tell("sound", std::to_string(player.position())); });
   mixer().open();
-  player.set_sound(Sound::make(std::vector<int16_t>(100 * 8000), 8000));
+  std::vector<int16_t> samples(100 * 8000);
+  for (int i = 0; i < static_cast<int>(samples.size()); ++i) {
+    samples[static_cast<size_t>(i)] = static_cast<int16_t>(std::abs(i % 20000 - 10000));
+  }
+  player.set_sound(Sound::make(samples, 8000));
   player.play();
 }
 

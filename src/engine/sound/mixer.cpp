@@ -6,6 +6,18 @@
 #include "core/loop.h"
 #include "engine/sound/sound_player.h"
 
+namespace {
+
+// How much the device asks for at once. The more it is, the later sounds are heard; but in the
+// browser the game's frames hold up the mixer, and it has to last for a late one.
+#ifdef __EMSCRIPTEN__
+constexpr uint16_t kPairsAtOnce = 2048;
+#else
+constexpr uint16_t kPairsAtOnce = 1024;
+#endif
+
+}  // namespace
+
 // The one mixer of the game.
 Mixer& mixer() {
   static auto* const mixer = new Mixer;
@@ -17,7 +29,7 @@ void Mixer::open() {
   form.freq = kRate;
   form.format = AUDIO_F32SYS;
   form.channels = 2;
-  form.samples = 1024;
+  form.samples = kPairsAtOnce;
   form.userdata = this;
   form.callback = [](void* mixer, uint8_t* bytes, int size) {
     auto* const self = static_cast<Mixer*>(mixer);

@@ -7,6 +7,10 @@
 #include "services/rooms/dragon_exploration_bridge.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/exploration_loot_service.h"
+#include "services/rooms/hidden_rooms.h"
+#include "services/rooms/room_effects.h"
+#include "services/rooms/room_resolver.h"
+#include "services/rooms/room_search_rules.h"
 #include "services/rooms/special_room_rules.h"
 
 void add_room_calls(Console& console) {
@@ -29,6 +33,10 @@ void add_room_calls(Console& console) {
   console.add("EventResolver.apply_effects", &EventResolver::apply_effects);
   console.add("EventResolver.complete_event", &EventResolver::complete_event);
   console.add("EventResolver.find_option", &EventResolver::find_option);
+  console.add("Chapter2DialogueRuntime.begin", &Chapter2DialogueRuntime::begin, {Object{}});
+  console.add("Chapter2DialogueRuntime.choose", &Chapter2DialogueRuntime::choose, {Object{}});
+  console.add("Chapter2DialogueRuntime.complete_battle", &Chapter2DialogueRuntime::complete_battle);
+  console.add("Chapter2DialogueRuntime._find_choice", &Chapter2DialogueRuntime::_find_choice);
   console.add("Chapter2DialogueRuntime._conditions_match",
               &Chapter2DialogueRuntime::_conditions_match);
   console.add("Chapter2DialogueRuntime._set_path", &Chapter2DialogueRuntime::_set_path);
@@ -45,6 +53,35 @@ void add_room_calls(Console& console) {
   console.add("DragonExplorationBridge.artifact_options",
               &DragonExplorationBridge::artifact_options);
   console.add("DragonExplorationBridge.complete_battle", &DragonExplorationBridge::complete_battle);
+
+  console.add("RoomResolver.begin",
+              +[](const ContentDB& content, const Value& chapter, const Value& exploration,
+                  const Value& chapter2, const Value& definitions, RngService& rng) {
+                return RoomResolver::begin(content, chapter, exploration, chapter2, definitions,
+                                           &rng);
+              },
+              {Object{}, Object{}, Object{}});
+  console.add("RoomResolver.choose", &RoomResolver::choose, {Object{}, Object{}});
+  console.add("RoomResolver.apply_battle_outcome", &RoomResolver::apply_battle_outcome, {Object{}});
+  console.add("RoomResolver.apply_survivor_boon_recovery",
+              &RoomResolver::apply_survivor_boon_recovery);
+  console.add("RoomResolver.mark_current_resolved", &RoomResolver::mark_current_resolved,
+              {"resolved"});
+  console.add("RoomResolver._battle_resolution", &RoomResolver::_battle_resolution);
+  console.add("RoomResolver._current_room", &RoomResolver::_current_room);
+  console.add("RoomResolver._find_option", &RoomResolver::_find_option);
+  console.add("RoomResolver._roll_encounter", &RoomResolver::_roll_encounter);
+  console.add("RoomResolver._mark_consumption", &RoomResolver::_mark_consumption);
+  console.add("RoomResolver._apply_effects", &RoomEffects::_apply_effects);
+  console.add("RoomResolver._heal_record", &RoomEffects::_heal_record);
+  console.add("RoomResolver._heal_active_party", &RoomEffects::_heal_active_party);
+  console.add("RoomResolver._basis_points", &RoomEffects::_basis_points);
+  console.add("RoomResolver._apply_series_state", &RoomEffects::_apply_series_state);
+  console.add("RoomSearchRules.can_search", &RoomSearchRules::can_search);
+  console.add("RoomSearchRules.floor_key", &RoomSearchRules::floor_key);
+  console.add("RoomSearchRules.resolve", &RoomSearchRules::resolve);
+  console.add("HiddenRoomRules.reveal", &HiddenRooms::reveal);
+  console.add("HiddenRoomRules.claim", &HiddenRooms::claim);
 
   console.add("SpecialRoomRules.empty", &ExplorationState::no_special_rooms);
   console.add("SpecialRoomRules.migrate_chapter", &SpecialRoomRules::migrate_chapter);

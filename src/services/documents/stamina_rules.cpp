@@ -4,6 +4,7 @@
 
 #include "core/faults.h"
 #include "core/is.h"
+#include "sim/rules/bounded_integer.h"
 
 // Also decides about exits, hidden rooms and special rooms.
 bool StaminaRules::enabled(const Value& exploration) {
@@ -16,6 +17,16 @@ bool StaminaRules::enabled(const Value& exploration) {
 std::string StaminaRules::definition_id(const Value& exploration) {
   return exploration.text("exploration_type") == "wilderness" ? "dungeon_ch1_wilderness_depths"
                                                               : exploration.text("dungeon_id");
+}
+
+// Nobody gets more than he can hold.
+int64_t StaminaRules::recover(Value& exploration, int64_t amount, bool full) {
+  const int64_t maximum = exploration["stamina"].integer("maximum");
+  const int64_t before = exploration["stamina"].integer("current");
+  const int64_t after =
+      full ? maximum : std::min(maximum, BoundedInteger::add(before, std::max<int64_t>(0, amount)));
+  exploration.set("stamina", "current", after);
+  return after - before;
 }
 
 // The first floor fills it.

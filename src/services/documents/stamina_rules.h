@@ -18,6 +18,9 @@ class StaminaRules {
   // The dungeon whose definition holds for an expedition.
   static std::string definition_id(const Value& exploration);
 
+  // Gives stamina back, or all of it; answers how much came back.
+  static int64_t recover(Value& exploration, int64_t amount, bool full = false);
+
   // What an expedition has before its first floor.
   static Value empty();
   // Adds what an older save lacks.

@@ -2,11 +2,37 @@
 
 #include <string_view>
 
-#include "core/value.h"
+#include <string>
 
-// The conversations of the later chapters: what their choices may ask about and change.
+#include "core/value.h"
+#include "services/content/content_db.h"
+#include "sim/rng/rng_service.h"
+
+// The conversations of the later chapters: how they go on in a dungeon's rooms, and what their
+// choices may ask about and change there and in the world.
+//
+// In a room the words that are spoken now stand in the expedition as `room_resolution`. The rules
+// take the chapter, its domain and the expedition and answer changed copies of them: {ok, chapter1,
+// chapter2, exploration, …}, or {ok: false, code, error}. Definitions are nodes by id; without any,
+// the second chapter's hold.
 class Chapter2DialogueRuntime {
  public:
+  // Begins to talk at a node.
+  static Value begin(const ContentDB& content, const Value& chapter, const Value& domain,
+                     const Value& exploration, const std::string& root_id,
+                     const Value& definitions = Object{});
+  // Says something. It comes to a battle, {…, battle_ready}, or answers {…, check_succeeded,
+  // effect_feedback, player_text_id, dialogue_continues}; the room is settled once nobody has more
+  // to say.
+  static Value choose(const ContentDB& content, RngService& rng, const Value& chapter,
+                      const Value& domain, const Value& exploration, const std::string& choice_id,
+                      const Value& definitions = Object{});
+  // What a battle brings that a talk came to: {…, feedback}.
+  static Value complete_battle(const Value& chapter, const Value& domain, const Value& exploration,
+                               bool victory);
+  // The choice with that id; empty when there is none.
+  static Value _find_choice(const Value& choices, const std::string& choice_id);
+
   // Whether all conditions hold, each {path, op, value}. A path begins with the document that it
   // asks: "R." the chapter, "Q." its domain, "BUILD." the prince, as `dialogue_build` of the
   // chapter has him or else as he is stored.

@@ -1,0 +1,186 @@
+#include <algorithm>
+
+#include "core/failure.h"
+#include "core/is.h"
+#include "core/sorted_ids.h"
+#include "services/documents/stamina_rules.h"
+#include "services/economy/day_time_service.h"
+#include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/rooms/event_resolver.h"
+#include "services/rooms/hidden_rooms.h"
+#include "services/rooms/room_effects.h"
+#include "services/rooms/room_resolver.h"
+#include "services/rooms/room_search_rules.h"
+#include "services/rooms/room_texts.h"
+#include "services/text/player_text.h"
+
+namespace {
+
+using namespace room_texts;
+
+// What is left of a rest when somebody was waiting for it.
+constexpr int64_t kDisturbedRestPercent = 60;
+
+bool is_healing(const Value& effect) {
+  return Is::one_of(effect["type"], {"heal_prince_bp", "heal_active_party_bp"});
+}
+
+// Why the prince cannot take an option now, or "".
+std::string refusal(const Value& chapter, const Value& exploration, const Value& option) {
+  if (option.empty()) return "room option is unavailable";
+  if (chapter["prince"].integer("current_hp") < option.integer("minimum_current_hp")) {
+    return "current HP does not meet the room option requirement";
+  }
+  if (!option.has("search_profile")) return "";
+  if (exploration["effect_flags"].flag(RoomSearchRules::floor_key(exploration))) {
+    return PlayerText::text(kSearched);
+  }
+  const bool is_too_tired =
+      StaminaRules::enabled(exploration) &&
+      exploration["stamina"].integer("current") < RoomSearchRules::STAMINA_COST;
+  return is_too_tired ? PlayerText::text(kTooTired) : "";
+}
+
+// A talk of the third chapter uses up its room when it ends.
+Value choose_words(const ContentDB& content, RngService& rng, const Value& chapter,
+                   const Value& exploration, const std::string& choice_id, const Value& domain,
+                   const Value& definitions) {
+  const Value room = RoomResolver::_current_room(exploration);
+  const bool is_third = room["definition_snapshot"].text("chapter") == "chapter_3";
+  Value answer = Chapter2DialogueRuntime::choose(
+      content, rng, chapter, domain, exploration, choice_id,
+      is_third && definitions.empty() ? content.get_chapter_dialogue_nodes("chapter_3")
+                                      : definitions);
+  if (!is_third || !answer.flag("ok") || answer.flag("dialogue_continues", true)) return answer;
+  Value next = answer["chapter1"];
+  Value after = answer["exploration"];
+  RoomResolver::_mark_consumption(next, after, room);
+  next.set("exploration", after);
+  answer.set("chapter1", next);
+  answer.set("exploration", after);
+  return answer;
+}
+
+// What an option does to the prince and his finds. Searching and taking what a hidden room holds
+// are things of their own.
+Value carry_out(const ContentDB& content, RngService& rng, const Value& chapter,
+                const Value& exploration, const Value& room, const Value& option, bool success,
+                const Value& effects) {
+  if (option.has("search_profile")) {
+    return RoomSearchRules::resolve(content, rng, chapter, exploration, room, option, success);
+  }
+  if (option.flag("claim_hidden_reward")) {
+    return HiddenRooms::claim(content, chapter, exploration);
+  }
+  return RoomEffects::_apply_effects(content, rng, chapter, exploration, room, effects);
+}
+
+// The battle that an option leads to, or "". In a room that is a battle, its own.
+std::string encounter_of(const Value& done, const Value& room, const Value& option) {
+  if (const std::string ambush = done.text("encounter_id"); !ambush.empty()) return ambush;
+  const std::string own = room.text("encounter_id");
+  const bool is_battle = RoomResolver::DIRECT_BATTLE_KINDS.contains(room.text("room_kind"));
+  return is_battle && !own.empty() ? own : option.text("battle_encounter_id");
+}
+
+}  // namespace
+
+Value RoomResolver::choose(const ContentDB& content, RngService& rng, const Value& chapter,
+                           const Value& exploration, const std::string& option_id,
+                           const Value& chapter2, const Value& dialogue_definitions) {
+  const Value record = exploration["room_resolution"];
+  if (!record.is_object()) return failure("current room has no pending choice");
+  if (record.flag("chapter2_dialogue")) {
+    return choose_words(content, rng, chapter, exploration, option_id, chapter2,
+                        dialogue_definitions);
+  }
+  if (record.text("type") != "room_choice" || record.text("status") != "awaiting_choice") {
+    return failure("current room choice is already resolved");
+  }
+  const Value option = _find_option(record["options"], option_id);
+  const std::string refused = refusal(chapter, exploration, option);
+  if (!refused.empty()) return failure(refused);
+  const bool is_search = option.has("search_profile");
+  const Value spent =
+      DayTimeService::spend_time(chapter, is_search ? 0 : option.integer("time_cost"));
+  if (!spent.flag("ok")) return failure(PlayerText::text(kNoTime));
+
+  const Value room = _current_room(exploration);
+  const Value check = EventResolver::perform_check(
+      rng, spent["chapter1"], Object{{"instance_id", exploration["current_room_instance_id"]}},
+      option, &content);
+  if (!check.flag("ok")) return check;
+  const bool success = check.flag("success");
+  std::string text_id = option.text_or(success ? "success_text_id" : "failure_text_id",
+                                       option.text("result_text_id"));
+
+  Value effects = option[success ? "room_success_effects" : "room_failure_effects"].as_array();
+  const Value disguise = room["disguised_rest"];
+  const bool is_ambushed_in_bed =
+      !disguise.empty() && !disguise.flag("triggered") && std::ranges::any_of(effects, is_healing);
+  for (size_t i = 0; is_ambushed_in_bed && i < effects.size(); ++i) {
+    if (!is_healing(effects[i])) continue;
+    effects.set(i, "amount_bp", effects[i].integer("amount_bp") * kDisturbedRestPercent / 100);
+  }
+  const Value done =
+      carry_out(content, rng, spent["chapter1"], exploration, room, option, success, effects);
+  if (!done.flag("ok")) return done;
+  if (is_search) text_id = done.text("player_text_id");
+  if (option.flag("claim_hidden_reward")) text_id = "";
+
+  Value next = done["chapter1"];
+  Value after = done["exploration"];
+  std::string encounter = encounter_of(done, room, option);
+  if (is_ambushed_in_bed) {
+    encounter = disguise.text("encounter_id");
+    after.set("current_floor_graph", "nodes", after.text("current_room_instance_id"),
+              "disguised_rest", "triggered", true);
+  }
+  Value answer = Object{{"ok", true},
+                        {"defeated", false},
+                        {"levels_gained", done.integer("levels_gained")},
+                        {"player_text_id", text_id}};
+  if (!encounter.empty()) {
+    Value battle = _battle_resolution(room, room["definition_snapshot"], option, encounter,
+                                      done.flag("ambush"));
+    if (done.has("battle_reward_profile_override")) {
+      battle.set("reward_profile", done["battle_reward_profile_override"]);
+    }
+    battle.set("check_record", check["record"]);
+    battle.set("prebattle_effect_feedback", done["feedback"]);
+    if (is_ambushed_in_bed) battle.set("player_text", PlayerText::text(kAmbushedInBed));
+    after.set("room_resolution", battle);
+    answer.set("battle_ready", true);
+  } else {
+    after = mark_current_resolved(after);
+    after.set("last_player_text_id", text_id);
+    _mark_consumption(next, after, room);
+    answer.set_all({{"check_succeeded", success},
+                    {"effect_feedback", done["feedback"]},
+                    {"player_text", done.text("player_text")},
+                    {"hidden_revealed", done.flag("hidden_revealed")}});
+  }
+  next.set("exploration", after);
+  answer.set("chapter1", next);
+  answer.set("exploration", after);
+  return answer;
+}
+
+void RoomResolver::_mark_consumption(Value& chapter, Value& exploration, const Value& room) {
+  const std::string id = room.text("room_id");
+  if (id.empty()) return;
+  const Value definition = room["definition_snapshot"];
+  if (definition.flag("once_per_run")) {
+    Value consumed = chapter["consumed_room_ids"].as_array();
+    SortedIds::add_once(consumed, id);
+    chapter.set("consumed_room_ids", consumed);
+  }
+  if (definition.flag("once_per_exploration")) {
+    exploration.set("effect_flags", "room_once/" + id, true);
+  }
+  for (const char* slot : {"partner_special_slot", "longline_special_slot"}) {
+    if (exploration[slot].text("special_id") != id) continue;
+    exploration.set(slot, "status", "resolved");
+    exploration.set(slot, "room_instance_id", room["instance_id"]);
+  }
+}

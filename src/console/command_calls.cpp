@@ -32,7 +32,35 @@ void add_command_calls(Console& console) {
   console.add("Chapter1Service.set_equipped_skills", &Chapter1Service::set_equipped_skills);
 
   console.add("ExplorationService.snapshot", &ExplorationService::snapshot);
+  console.add("ExplorationService.list_entries", &ExplorationService::list_entries);
+  console.add("ExplorationService.enter", &ExplorationService::enter);
+  console.add("ExplorationService.acknowledge_dungeon_stamina_intro",
+              &ExplorationService::acknowledge_dungeon_stamina_intro);
+  console.add("ExplorationService.acknowledge_strength_warning",
+              &ExplorationService::acknowledge_strength_warning);
+  console.add("ExplorationService.choose_survivor_boon", &ExplorationService::choose_survivor_boon);
+  console.add("ExplorationService.preview_move", &ExplorationService::preview_move);
+  console.add("ExplorationService.move_to", &ExplorationService::move_to);
+  console.add("ExplorationService.open_current_room", &ExplorationService::open_current_room);
+  console.add("ExplorationService.choose_room_option", &ExplorationService::choose_room_option);
+  console.add("ExplorationService.search_current_room", &ExplorationService::search_current_room);
   console.add("ExplorationService.choose_hidden_passive",
               &ExplorationService::choose_hidden_passive);
+  console.add("ExplorationService.start_room_battle", &ExplorationService::start_room_battle);
+  console.add("ExplorationService.recover_battle", &ExplorationService::recover_battle);
+  console.add("ExplorationService.complete_battle_playback",
+              &ExplorationService::complete_battle_playback);
+  console.add("ExplorationService.abandon_room_battle", &ExplorationService::abandon_room_battle);
+  console.add("ExplorationService.choose_level_up", &ExplorationService::choose_level_up);
+  console.add("ExplorationService.choose_endpoint_artifact",
+              &ExplorationService::choose_endpoint_artifact);
+  console.add("ExplorationService.choose_endpoint_passive",
+              &ExplorationService::choose_endpoint_passive);
+  console.add("ExplorationService.finish_endpoint_room", &ExplorationService::finish_endpoint_room);
+  console.add("ExplorationService.descend", &ExplorationService::descend);
+  console.add("ExplorationService.withdraw", &ExplorationService::withdraw, {""});
+  console.add("ExplorationService.defeat", &ExplorationService::defeat);
+  console.add("ExplorationService.choose_desperate_satchel",
+              &ExplorationService::choose_desperate_satchel);
   console.add("ExplorationService.set_equipped_skills", &ExplorationService::set_equipped_skills);
 }

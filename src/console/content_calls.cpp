@@ -4,8 +4,8 @@
 #include "services/content_checks/content_loader.h"
 #include "services/content_checks/content_validator.h"
 #include "services/content_checks/dialogue_validation.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
-#include "services/world/dialogue_data.h"
 
 // An index is given as {by_category}: category to id to definition.
 template <>

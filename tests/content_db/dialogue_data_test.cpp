@@ -1,4 +1,4 @@
-#include "services/world/dialogue_data.h"
+#include "services/rooms/dialogue_data.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,22 @@
 #include "services/commands/exploration_service.h"
 
+#include <utility>
+
 #include "core/failure.h"
+#include "services/commands/battle_session_service.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/exploration/descent.h"
 #include "services/exploration/expedition_choices.h"
+#include "services/exploration/expedition_endings.h"
+#include "services/exploration/expedition_entry.h"
 #include "services/exploration/exploration_screen.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/field_actions.h"
+#include "services/exploration/floor_arrival.h"
+#include "services/exploration/movement.h"
+#include "services/exploration/room_actions.h"
+#include "services/exploration/room_battles.h"
+#include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
 
 using namespace exploration_texts;
@@ -14,32 +25,246 @@ namespace {
 
 constexpr char kAnotherCommand[] = "another exploration command is still running";
 
+// An answer with more to tell, unless it is a failure.
+Value with(Value answer, std::initializer_list<Member> members) {
+  if (answer.flag("ok")) answer.set_all(members);
+  return answer;
+}
+
+Value no_expedition(const Value& run) {
+  return failure("exploration_inactive", "no active exploration", run);
+}
+
+// Null when the player has seen all results.
+Value refuse_unseen(const Value& run) {
+  return InteractionFeedback::pending(run["chapter1"]).empty()
+             ? Value()
+             : failure("result_confirmation", PlayerText::text(kUnseenResult), run);
+}
+
+// Whether a step has been taken that another one follows of itself.
+bool goes_on(const Value& run) {
+  const Value exploration = run["chapter1"]["exploration"];
+  return ExpeditionEndings::is_due(exploration) || FloorArrival::is_due(exploration);
+}
+
 }  // namespace
+
+Task<Value> ExplorationService::act(std::string busy_message, Rule rule) {
+  return alone(busy_message, go_on(change_run([=](Value& run) {
+                 const Value refusal = refuse_unseen(run);
+                 return refusal.is_null() ? rule(run) : refusal;
+               })));
+}
+
+Task<Value> ExplorationService::act(std::string busy_message, DrawingRule rule) {
+  return alone(busy_message, go_on(change_run([=](Value& run, RngService& rng) {
+                 const Value refusal = refuse_unseen(run);
+                 return refusal.is_null() ? rule(run, rng) : refusal;
+               })));
+}
+
+Task<Value> ExplorationService::go_on(Task<Value> step) {
+  const Value done = co_await std::move(step);
+  const bool has_more = done.flag("ok") && goes_on(done["document"]);
+  co_return has_more ? co_await take_up(done["document"]) : done;
+}
+
+Task<Value> ExplorationService::take_up(Value run) {
+  if (ExpeditionEndings::is_due(run["chapter1"]["exploration"])) {
+    return change_run([this](Value& run) { return ExpeditionEndings::go_on(*content_, run); }, run);
+  }
+  return change_run(
+      [this](Value& run, RngService& rng) { return FloorArrival::arrive(*content_, rng, run); },
+      run);
+}
 
 Task<Value> ExplorationService::snapshot() {
   const Value loaded = co_await _load_run();
-  co_return loaded.flag("ok") ? _response(loaded["document"]) : loaded;
+  if (!loaded.flag("ok")) co_return loaded;
+  const Value run = loaded["document"];
+  if (is_locked() || !goes_on(run)) co_return _response(run);
+  co_return co_await alone(kAnotherCommand, go_on(change_run([](Value&) {
+                             return Object{{"ok", true}};
+                           })));
+}
+
+Task<Value> ExplorationService::list_entries() {
+  const Value loaded = co_await _load_run();
+  if (!loaded.flag("ok")) co_return loaded;
+  co_return Object{{"ok", true},
+                   {"entries", ExpeditionEntry::list(*content_, loaded["document"])},
+                   {"document", loaded["document"]}};
+}
+
+Task<Value> ExplorationService::enter(std::string entry_id) {
+  return act(kAnotherCommand, [=, this](Value& run, RngService& rng) {
+    const Value entered = ExpeditionEntry::enter(*content_, rng, run, entry_id);
+    return entered.flag("ok") ? FloorArrival::can_arrive(*content_, rng, run) : entered;
+  });
+}
+
+Task<Value> ExplorationService::acknowledge_dungeon_stamina_intro() {
+  return act(kAnotherCommand, Descent::acknowledge_dungeon_stamina_intro);
+}
+
+Task<Value> ExplorationService::acknowledge_strength_warning() {
+  return act(kAnotherCommand, ExpeditionChoices::acknowledge_strength_warning);
+}
+
+Task<Value> ExplorationService::choose_survivor_boon(std::string option_id) {
+  return act(kAnotherCommand,
+             [=](Value& run) { return ExpeditionChoices::choose_survivor_boon(run, option_id); });
+}
+
+Task<Value> ExplorationService::preview_move(std::string target_room_instance_id) {
+  const Value loaded = co_await _load_run();
+  co_return loaded.flag("ok") ? Movement::preview_move(loaded["document"], target_room_instance_id)
+                              : loaded;
+}
+
+Task<Value> ExplorationService::move_to(std::string target_room_instance_id,
+                                        std::string expected_source_room_instance_id) {
+  return act(kAnotherCommand, [=, this](Value& run, RngService& rng) {
+    return Movement::move_to(*content_, rng, run, target_room_instance_id,
+                             expected_source_room_instance_id);
+  });
+}
+
+Task<Value> ExplorationService::open_current_room() {
+  const Value loaded = co_await _load_run();
+  if (!loaded.flag("ok")) co_return loaded;
+  const Value run = loaded["document"];
+  const Value exploration = run["chapter1"]["exploration"];
+  if (!exploration.is_object()) co_return no_expedition(run);
+  co_return with(_response(run), {{"current_room", RoomResolver::_current_room(exploration)}});
+}
+
+Task<Value> ExplorationService::choose_room_option(std::string option_id) {
+  return act(kAnotherCommand, [=, this](Value& run, RngService& rng) {
+    return RoomActions::choose_room_option(*content_, rng, run, option_id);
+  });
+}
+
+Task<Value> ExplorationService::search_current_room() {
+  return act(PlayerText::text(kStillBusy), [this](Value& run, RngService& rng) {
+    return RoomActions::search_current_room(*content_, rng, run);
+  });
 }
 
 Task<Value> ExplorationService::choose_hidden_passive(std::string choice_id,
                                                       std::string upgrade_id) {
-  return alone(PlayerText::text(kStillBusy), change_run([=, this](Value& run) {
-                 return ExpeditionChoices::choose_hidden_passive(*content_, run, choice_id,
-                                                                 upgrade_id);
-               }));
+  return act(PlayerText::text(kStillBusy), [=, this](Value& run) {
+    return ExpeditionChoices::choose_hidden_passive(*content_, run, choice_id, upgrade_id);
+  });
+}
+
+Task<Value> ExplorationService::start_room_battle() {
+  return alone(kAnotherCommand, fight());
+}
+
+Task<Value> ExplorationService::fight() {
+  const Value begun = co_await change_run([this](Value& run) {
+    const Value refusal = refuse_unseen(run);
+    return refusal.is_null() ? RoomBattles::start(*content_, run) : refusal;
+  });
+  if (!begun.flag("ok")) co_return begun;
+  const Value run = begun["document"];
+  std::optional<RngService> rng = _rng_from_run(run);
+  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
+  const Value asked = RoomBattles::_battle_request(*content_, run);
+  if (!asked.flag("ok")) co_return asked;
+  BattleSessionService session(save_service_, content_, &*rng);
+  const Value fought = co_await session.start_battle(asked["request"], run);
+  if (!fought.flag("ok")) co_return fought;
+  co_return with(_response(fought["document"]),
+                 {{"battle_started", true}, {"battle_id", begun["battle_id"]}});
+}
+
+Task<Value> ExplorationService::recover_battle() {
+  return alone(kAnotherCommand, finish_battle());
+}
+
+Task<Value> ExplorationService::finish_battle() {
+  const Value loaded = co_await _load_run();
+  if (!loaded.flag("ok")) co_return loaded;
+  const Value run = loaded["document"];
+  if (!run["chapter1"]["exploration"].is_object()) co_return no_expedition(run);
+  if (RoomBattles::was_interrupted(run)) co_return co_await fight();
+  std::optional<RngService> rng = _rng_from_run(run);
+  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
+  BattleSessionService session(save_service_, content_, &*rng);
+  const Value fought = co_await session.recover(run);
+  if (!fought.flag("ok")) co_return fought;
+  co_return with(_response(fought["document"]), {{"battle_recovered", true}});
+}
+
+Task<Value> ExplorationService::complete_battle_playback() {
+  return act(kAnotherCommand, [this](Value& run, RngService& rng) {
+    return RoomBattles::settle(*content_, rng, run);
+  });
+}
+
+Task<Value> ExplorationService::abandon_room_battle() {
+  return act(PlayerText::text(kStillBusy), [](Value& run) {
+    return failure("room_committed", PlayerText::text(kNoWayRoundBattle), run);
+  });
+}
+
+Task<Value> ExplorationService::choose_level_up(std::string upgrade_id) {
+  return act(kAnotherCommand, [=, this](Value& run, RngService& rng) {
+    return ExpeditionChoices::choose_level_up(*content_, rng, run, upgrade_id);
+  });
+}
+
+Task<Value> ExplorationService::choose_endpoint_artifact(std::string choice_id,
+                                                         std::string artifact_id) {
+  return act("another command is running", [=, this](Value& run) {
+    return ExpeditionChoices::choose_endpoint_artifact(*content_, run, choice_id, artifact_id);
+  });
+}
+
+Task<Value> ExplorationService::choose_endpoint_passive(std::string upgrade_id) {
+  return act(kAnotherCommand, [=, this](Value& run, RngService& rng) {
+    return ExpeditionChoices::choose_endpoint_passive(*content_, rng, run, upgrade_id);
+  });
+}
+
+Task<Value> ExplorationService::finish_endpoint_room() {
+  return act(PlayerText::text(kStillBusy), Descent::finish_endpoint_room);
+}
+
+Task<Value> ExplorationService::descend() {
+  return act(kAnotherCommand, [this](Value& run, RngService& rng) {
+    const Value left = Descent::descend(*content_, run);
+    return left.flag("ok") ? FloorArrival::can_arrive(*content_, rng, run) : left;
+  });
+}
+
+Task<Value> ExplorationService::withdraw(std::string offering_id) {
+  return act(kAnotherCommand, [=, this](Value& run) {
+    return ExpeditionEndings::withdraw(*content_, run, offering_id);
+  });
+}
+
+Task<Value> ExplorationService::defeat() {
+  return act(kAnotherCommand, [this](Value& run, RngService& rng) {
+    return ExpeditionEndings::begin_defeat(*content_, rng, run);
+  });
+}
+
+Task<Value> ExplorationService::choose_desperate_satchel(std::string equipment_instance_id) {
+  return act(kAnotherCommand, [=, this](Value& run) {
+    return ExpeditionEndings::choose_desperate_satchel(*content_, run, equipment_instance_id);
+  });
 }
 
 Task<Value> ExplorationService::set_equipped_skills(Value skill_ids) {
-  return alone(kAnotherCommand, change_run([=](Value& run) {
-                 return FieldActions::set_equipped_skills(run, skill_ids);
-               }));
+  return act(kAnotherCommand,
+             [=](Value& run) { return FieldActions::set_equipped_skills(run, skill_ids); });
 }
 
-// While a result waits to be seen, the player can look at everything but do nothing.
 Value ExplorationService::open_run(Value run) const {
-  if (is_locked() && !InteractionFeedback::pending(run["chapter1"]).empty()) {
-    return failure("result_confirmation", PlayerText::text(kUnseenResult), run);
-  }
   if (run["chapter1"]["exploration"].is_object()) {
     run.set("chapter1", "exploration", "source_run_id", run["run_id"]);
   }
@@ -47,5 +272,5 @@ Value ExplorationService::open_run(Value run) const {
 }
 
 Value ExplorationService::_response(const Value& run) const {
-  return ExplorationScreen::model(run, Value::array());
+  return ExplorationScreen::model(run, ExpeditionEntry::list(*content_, run));
 }

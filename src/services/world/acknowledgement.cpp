@@ -5,10 +5,10 @@
 #include "core/failure.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/exploration/rescue.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "services/world/day_end.h"
-#include "services/world/dialogue_data.h"
-#include "services/world/rescue.h"
 
 namespace {
 

@@ -7,11 +7,11 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/exploration/expedition_endings.h"
+#include "services/exploration/rescue.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
-#include "services/world/dialogue_data.h"
-#include "services/world/rescue.h"
 #include "services/world/world_battles.h"
 
 namespace {

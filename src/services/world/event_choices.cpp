@@ -8,9 +8,9 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/economy/day_time_service.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/text/player_text.h"
-#include "services/world/dialogue_data.h"
 #include "services/world/world_texts.h"
 
 using namespace world_texts;

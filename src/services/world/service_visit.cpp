@@ -6,8 +6,8 @@
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
-#include "services/world/dialogue_data.h"
 #include "services/world/location_service.h"
 #include "services/world/player_interaction_projection.h"
 

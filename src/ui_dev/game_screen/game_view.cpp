@@ -6,8 +6,8 @@
 #include "engine/control/margins.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/content/content_db.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
-#include "services/world/dialogue_data.h"
 #include "ui_dev/art/phase8_art.h"
 
 void GameView::begin_page() {

@@ -1,4 +1,4 @@
-#include "services/world/dialogue_data.h"
+#include "services/rooms/dialogue_data.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 

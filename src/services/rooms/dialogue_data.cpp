@@ -1,4 +1,4 @@
-#include "services/world/dialogue_data.h"
+#include "services/rooms/dialogue_data.h"
 
 #include "services/rooms/event_resolver.h"
 #include "sim/rules/rule_interpreter.h"

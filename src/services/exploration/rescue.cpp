@@ -1,4 +1,4 @@
-#include "services/world/rescue.h"
+#include "services/exploration/rescue.h"
 
 #include <algorithm>
 

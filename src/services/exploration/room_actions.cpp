@@ -1,0 +1,149 @@
+#include "services/exploration/room_actions.h"
+
+#include <algorithm>
+
+#include "core/failure.h"
+#include "core/is.h"
+#include "core/text_format.h"
+#include "services/builds/level_up_service.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/stamina_rules.h"
+#include "services/exploration/expedition_endings.h"
+#include "services/exploration/exploration_texts.h"
+#include "services/exploration/room_talk.h"
+#include "services/rooms/dialogue_data.h"
+#include "services/rooms/event_resolver.h"
+#include "services/rooms/room_resolver.h"
+#include "services/rooms/room_search_rules.h"
+#include "services/text/player_text.h"
+
+using namespace exploration_texts;
+
+namespace {
+
+bool is_exhausted(const Value& exploration) {
+  return StaminaRules::enabled(exploration) && exploration["stamina"].integer("current") == 0;
+}
+
+std::string with_hidden_room(std::string body, const Value& answer) {
+  return answer.flag("hidden_revealed") ? body + PlayerText::text(kHiddenRoomFound) : body;
+}
+
+// Tells what came of an option, unless a battle is still to decide it.
+void finish_receipt(const ContentDB& content, Value& chapter, const std::string& room_id,
+                    const std::string& option_id, const Value& answer) {
+  if (answer.flag("menu_only")) {
+    chapter.set("interaction_feedback", "draft", nullptr);
+    return;
+  }
+  if (answer.flag("battle_ready")) return;
+  DialogueData::tag_reply(content, chapter, room_id, option_id,
+                          answer.flag("check_succeeded", true));
+  const bool goes_down = std::ranges::any_of(answer["effect_feedback"], [](const Value& entry) {
+    return Is::one_of(entry["type"], {"advance_floor", "continue_deeper"});
+  });
+  const std::string text_id = answer.text("player_text_id");
+  std::string body = answer.text("player_text");
+  if (body.empty() && !text_id.empty()) body = content.get_text(text_id);
+  body = with_hidden_room(body, answer);
+  InteractionFeedback::finish(chapter, "", body.empty() ? PlayerText::text(kRoomDone) : body,
+                              goes_down ? "descend" : "");
+}
+
+// The way to search that the expedition's dungeon has.
+Value search_option(const ContentDB& content, const Value& exploration) {
+  const Value dungeon =
+      content.get_definition("dungeons", StaminaRules::definition_id(exploration));
+  for (Value option : content.get_definition("rooms", dungeon.text("search_room_id"))["options"]) {
+    if (!option["search_profile"].is_object()) continue;
+    option.set("search_anywhere", true);
+    return option;
+  }
+  return {};
+}
+
+Value refuse_search(const Value& exploration) {
+  if (!exploration.is_object() || !RoomSearchRules::can_search(exploration)) {
+    return failure("search_unavailable", PlayerText::text(kNoSearchHere));
+  }
+  if (exploration["effect_flags"].flag(RoomSearchRules::floor_key(exploration))) {
+    return failure("search_used", PlayerText::text(kSearchedBefore));
+  }
+  return exploration["stamina"].integer("current") < RoomSearchRules::STAMINA_COST
+             ? failure("search_stamina", PlayerText::text(kTooTiredToSearch))
+             : Value();
+}
+
+}  // namespace
+
+Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng, Value& run,
+                                      const std::string& option_id) {
+  Value chapter = run["chapter1"];
+  if (!chapter["exploration"].is_object()) {
+    return failure("exploration_inactive", "no active exploration", run);
+  }
+  const std::string room_id = RoomResolver::_current_room(chapter["exploration"]).text("room_id");
+  InteractionFeedback::begin(chapter, PlayerText::text(kInTheRoom), option_id);
+  RoomTalk::_tag_room_speaker(content, chapter);
+  const Value chosen = RoomResolver::choose(content, rng, chapter, chapter["exploration"],
+                                            option_id, ChapterContext::domain(run));
+  if (!chosen.flag("ok")) return chosen;
+  chapter = chosen["chapter1"];
+  if (chosen.has("chapter2")) run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
+  finish_receipt(content, chapter, room_id, option_id, chosen);
+  run.set("chapter1", chapter);
+
+  if (is_exhausted(chapter["exploration"])) {
+    return ExpeditionEndings::begin_stamina_exhaustion(content, run);
+  }
+  if (chosen.flag("defeated")) return ExpeditionEndings::begin_defeat(content, rng, run);
+  if (chosen.integer("levels_gained") > 0) {
+    const Value raised = LevelUpService::generate_choice(
+        content, rng, chapter, chapter["exploration"], chosen.integer("levels_gained"));
+    if (!raised.flag("ok")) return raised;
+    Value choice = raised["choice"];
+    choice.set("continuation_kind", "nonbattle_room_complete");
+    chapter.set("exploration", "blocking_choice", choice);
+  }
+  chapter.set("exploration", "exploration_rng_state", rng.export_state());
+  run.set("chapter1", chapter);
+  return Object{{"ok", true},
+                {"effect_feedback", chosen["effect_feedback"].as_array()},
+                {"player_text_id", chosen.text("player_text_id")}};
+}
+
+Value RoomActions::search_current_room(const ContentDB& content, RngService& rng, Value& run) {
+  Value chapter = run["chapter1"];
+  const Value exploration = chapter["exploration"];
+  const Value refusal = refuse_search(exploration);
+  if (!refusal.is_null()) return refusal;
+  const Value option = search_option(content, exploration);
+  if (option.is_null()) {
+    return failure("search_definition", PlayerText::text(kNothingToSearch));
+  }
+  InteractionFeedback::begin(chapter, PlayerText::text(kSearch), "search");
+  const Value room = RoomResolver::_current_room(exploration);
+  const Value check = EventResolver::perform_check(
+      rng, chapter, Object{{"instance_id", room["instance_id"]}}, option, &content);
+  if (!check.flag("ok")) return check;
+  const Value found = RoomSearchRules::resolve(content, rng, chapter, exploration, room, option,
+                                               check.flag("success"));
+  if (!found.flag("ok")) return found;
+  chapter = found["chapter1"];
+  Value next = found["exploration"];
+  if (Is::one_of(room["room_kind"], {"stairs", "deeper_exit"})) {
+    next = RoomResolver::mark_current_resolved(next, "safe");
+  }
+  next.set("effect_flags",
+           TextFormat::fill("hidden_search_check/floor/%d", {next["current_floor"]}),
+           check["record"].as_object());
+  next.set("exploration_rng_state", rng.export_state());
+  chapter.set("exploration", next);
+  const std::string text = content.get_text(found.text("player_text_id"));
+  InteractionFeedback::finish(chapter, "", with_hidden_room(text, found));
+  run.set("chapter1", chapter);
+  return next["stamina"].integer("current") == 0
+             ? ExpeditionEndings::begin_stamina_exhaustion(content, run)
+             : Object{{"ok", true}};
+}

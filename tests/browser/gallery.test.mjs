@@ -118,3 +118,20 @@ test('a page stands before its pictures have come, and stays as it is when they 
   assert.ok(await difference(before, after) > 0.05);
   assert.ok(await difference(before, after, OPTIONS) < 0.001);
 });
+
+test('the game goes on when the browser takes its graphics away and gives them back', async () => {
+  await click(tab(8));
+  await setTimeout(1000);
+  const before = await browser.picture();
+  await browser.run(`
+    window.isSamePage = true;
+    const graphics = Module.canvas.getContext('webgl2').getExtension('WEBGL_lose_context');
+    graphics.loseContext();
+    await new Promise((next) => setTimeout(next, 500));
+    graphics.restoreContext();
+  `);
+  let share = 1;
+  for (let look = 0; look < 20 && share > 0.0001; ++look) share = await difference(await browser.picture(), before);
+  assert.ok(share <= 0.0001, `${share * 100}% of the pixels differ`);
+  assert.ok(await browser.run('return isSamePage'));
+});

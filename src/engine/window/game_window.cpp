@@ -105,6 +105,20 @@ GameWindow::GameWindow(SDL_Window* window, SDL_GLContext context)
 #ifdef __EMSCRIPTEN__
   emscripten_set_touchcancel_callback(EMSCRIPTEN_EVENT_TARGET_DOCUMENT, nullptr, true,
                                       announce_cancelled);
+  // A browser may take the graphics away from a page, as from one in the background. The game goes
+  // on unseen until it gives them back.
+  const auto lose = [](int, const void*, void* window) -> EM_BOOL {
+    static_cast<GameWindow*>(window)->renderer_ = nullptr;
+    return true;
+  };
+  const auto restore = [](int, const void*, void* window) -> EM_BOOL {
+    auto* const self = static_cast<GameWindow*>(window);
+    self->renderer_ = std::make_unique<Renderer>();
+    self->needs_picture_ = true;
+    return true;
+  };
+  emscripten_set_webglcontextlost_callback("#canvas", this, true, lose);
+  emscripten_set_webglcontextrestored_callback("#canvas", this, true, restore);
 #endif
   take_text(std::nullopt);
   fit_layout();
@@ -244,13 +258,14 @@ std::optional<InputEvent> GameWindow::read_finger(const SDL_TouchFingerEvent& ev
 }
 
 void GameWindow::show(const Canvas& canvas) {
+  needs_picture_ = false;
+  if (!renderer_) return;
   renderer_->show(canvas, pixels_, {layout_.corner, layout_.size * layout_.scale}, kGround);
   SDL_GL_SwapWindow(window_);
 #ifdef __EMSCRIPTEN__
   [[maybe_unused]] static const std::string revealed =
       host().page->evaluate("Module.canvas.style.opacity = 1");
 #endif
-  needs_picture_ = false;
 }
 
 void GameWindow::rest() {

@@ -45,7 +45,7 @@ class GameWindow : public Window {
 
   SDL_Window* window_;
   SDL_GLContext context_;
-  std::unique_ptr<Renderer> renderer_;
+  std::unique_ptr<Renderer> renderer_;  // none while the browser keeps the graphics
   Vec2 pixels_;
   Vec2 pixels_per_point_{1, 1};
   Layout layout_;

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+#include "sim/rng/rng_service.h"
+
+// The conversations of the second and third chapter: who begins one, what an answer costs, asks of
+// the prince and changes, and where it leads.
+//
+// The open one is `world_dialogue` of the chapter's domain: {root_id, node_id, day, location_id,
+// …}. Rules take the chapter and its domain and answer {ok, chapter1, chapter2, …}, the latter
+// being the domain. A failure is {ok: false, code, error}.
+class Chapter2WorldDialogueRuntime {
+ public:
+  // Opens the conversation that one of these moments brings, if any: {…, triggered}. The moments
+  // are "chapter_start", "day_start", "arrival_mandatory" and "arrival_random".
+  static Value trigger(const ContentDB& content, RngService& rng, const Value& chapter,
+                       const Value& domain, const Value& triggers);
+  // Opens one because the player wants to.
+  static Value open(const ContentDB& content, const Value& chapter, const Value& domain,
+                    const std::string& root_id);
+  // Gives an answer; "__leave" just goes. Either {…, ui_action, check_succeeded}, with what the
+  // screen opens next, or {…, battle}: what must be fought before the talk goes on.
+  static Value choose(const ContentDB& content, RngService& rng, const Value& chapter,
+                      const Value& domain, const std::string& choice_id);
+  static Value apply_effects(const ContentDB& content, const Value& chapter, const Value& domain,
+                             const Value& effects);
+  // Goes on after an answer's battle, at one of its nodes or not at all.
+  static void continue_after_battle(const Value& chapter, Value& domain, const Value& battle,
+                                    bool won);
+
+  // What is said at the open node. Whoever was helped says thanks first.
+  static std::string opening_text(const ContentDB& content, const Value& node, const Value& context,
+                                  const Value& chapter, const Value& domain);
+  // The node of that id in the catalog of the chapter; empty when there is none.
+  static Value find_node(const ContentDB& content, const Value& chapter,
+                         const std::string& node_id);
+  // A conversation that is at one of its nodes, here and now.
+  static Value context_at(const Value& chapter, const std::string& root_id,
+                          const std::string& node_id);
+  // Whether all conditions hold, each {path, op, value}. Those that ask for the prince's "BUILD."
+  // see him with all that he wears and has learned.
+  static bool conditions_match(const ContentDB& content, const Value& conditions,
+                               const Value& chapter, const Value& domain);
+};

@@ -23,6 +23,17 @@ void add_command_calls(Console& console) {
               &Chapter1Service::recover_pending_event_battle);
   console.add("Chapter1Service.retry_failed_battle", &Chapter1Service::retry_failed_battle);
   console.add("Chapter1Service.complete_event_battle", &Chapter1Service::complete_event_battle);
+  console.add("Chapter1Service.open_dialogue", &Chapter1Service::open_dialogue);
+  console.add("Chapter1Service.advance_dialogue", &Chapter1Service::advance_dialogue);
+  console.add("Chapter1Service.open_chapter2_dialogue", &Chapter1Service::open_chapter2_dialogue);
+  console.add("Chapter1Service.advance_chapter2_dialogue",
+              &Chapter1Service::advance_chapter2_dialogue);
+  console.add("Chapter1Service.donate_beggar", &Chapter1Service::donate_beggar);
+  console.add("Chapter1Service.answer_dragon_help", &Chapter1Service::answer_dragon_help);
+  console.add("Chapter1Service.enter_dragon_valley", &Chapter1Service::enter_dragon_valley);
+  console.add("Chapter1Service.leave_dragon_valley", &Chapter1Service::leave_dragon_valley);
+  console.add("Chapter1Service.offer_dragon_relics", &Chapter1Service::offer_dragon_relics);
+  console.add("Chapter1Service.start_dragon_guardian", &Chapter1Service::start_dragon_guardian);
   console.add("Chapter1Service.use_service", &Chapter1Service::use_service, {""});
   console.add("Chapter1Service.sell_equipment", &Chapter1Service::sell_equipment);
   console.add("Chapter1Service.sell_equipment_batch", &Chapter1Service::sell_equipment_batch);

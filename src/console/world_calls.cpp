@@ -14,9 +14,11 @@
 #include "services/state_checks/exploration_state_checks.h"
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/cook_meal_rules.h"
 #include "services/world/location_service.h"
 #include "services/world/map_service.h"
+#include "services/world/player_interaction_projection.h"
 #include "services/world/tactics_table.h"
 
 void add_world_calls(Console& console) {
@@ -52,6 +54,16 @@ void add_world_calls(Console& console) {
   console.add("LocationService.equipment_offer_availability",
               &EquipmentShop::equipment_offer_availability);
   console.add("LocationService.formation_draft", &TacticsTable::formation_draft);
+  console.add("PlayerInteractionProjection.objects", &PlayerInteractionProjection::objects,
+              {Object{}});
+  console.add("PlayerInteractionProjection.local_graph", &PlayerInteractionProjection::local_graph);
+  using Talks = Chapter2WorldDialogueRuntime;
+  console.add("Chapter2WorldDialogueRuntime.trigger", &Talks::trigger);
+  console.add("Chapter2WorldDialogueRuntime.open", &Talks::open);
+  console.add("Chapter2WorldDialogueRuntime.choose", &Talks::choose);
+  console.add("Chapter2WorldDialogueRuntime.apply_effects", &Talks::apply_effects);
+  console.add("Chapter2WorldDialogueRuntime.opening_text", &Talks::opening_text);
+  console.add("Chapter2WorldDialogueRuntime.conditions_match", &Talks::conditions_match);
   console.add("StaminaRules.enabled", &StaminaRules::enabled);
   console.add("StaminaRules.definition_id", &StaminaRules::definition_id);
   console.add("StaminaRules.empty", &StaminaRules::empty);
@@ -61,6 +73,11 @@ void add_world_calls(Console& console) {
   console.add("BeggarQuestRules.world_locations", &BeggarQuestRules::world_locations);
   console.add("BeggarQuestRules.initialize", &BeggarQuestRules::initialize, {Object{}});
   console.add("BeggarQuestRules.validate_progress", &BeggarQuestRules::validate_progress);
+  console.add("BeggarQuestRules.preview", &BeggarQuestRules::preview);
+  console.add("BeggarQuestRules.donate", &BeggarQuestRules::donate);
+  console.add("BeggarQuestRules.reward_receipt", &BeggarQuestRules::reward_receipt);
+  console.add("BeggarQuestRules.queue_entitlement", &BeggarQuestRules::queue_entitlement);
+  console.add("BeggarQuestRules.apply_next_run", &BeggarQuestRules::apply_next_run);
   console.add("BeggarQuestRules.appearance_day", &BeggarQuestRules::appearance_day);
   console.add("BeggarQuestRules.blessing_summon", &BeggarQuestRules::blessing_summon);
   console.add("BeggarQuestRules.summon_stats", &BeggarQuestRules::summon_stats);

@@ -7,6 +7,7 @@
 #include "console/testing/test_game.h"
 #include "core/finish.h"
 #include "services/commands/chapter1_service.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/stories/dragon_quest_rules.h"
 
@@ -50,6 +51,27 @@ const std::map<std::string,
          [](auto& world, const auto&) { return world.retry_failed_battle(); }},
         {"complete_event_battle",
          [](auto& world, const auto&) { return world.complete_event_battle(); }},
+        {"open_dialogue", [](auto& world, const auto&) { return world.open_dialogue("nobody"); }},
+        {"advance_dialogue",
+         [](auto& world, const auto&) {
+           return world.advance_dialogue("speaker_cook", "cook_hello", "ask");
+         }},
+        {"open_chapter2_dialogue",
+         [](auto& world, const auto&) { return world.open_chapter2_dialogue("C2-N-KARL"); }},
+        {"advance_chapter2_dialogue",
+         [](auto& world, const auto&) { return world.advance_chapter2_dialogue("NOTHING"); }},
+        {"donate_beggar",
+         [](auto& world, const auto&) { return world.donate_beggar("beggar_ch4_1"); }},
+        {"answer_dragon_help",
+         [](auto& world, const auto&) { return world.answer_dragon_help(true); }},
+        {"enter_dragon_valley",
+         [](auto& world, const auto&) { return world.enter_dragon_valley(); }},
+        {"leave_dragon_valley",
+         [](auto& world, const auto&) { return world.leave_dragon_valley(); }},
+        {"offer_dragon_relics",
+         [](auto& world, const auto&) { return world.offer_dragon_relics("dragon-offering/1"); }},
+        {"start_dragon_guardian",
+         [](auto& world, const auto&) { return world.start_dragon_guardian(); }},
         {"use_service",
          [](auto& world, const auto&) { return world.use_service("service_ch1_base_rest"); }},
         {"sell_equipment",
@@ -110,7 +132,11 @@ const Blocked kBlocked[] = {
       {"switch_partner", "service_unavailable"},
       {"save_default_formation", "flow_blocked"},
       {"equip_item", "equipment_blocked"},
-      {"set_equipped_skills", "skills_blocked"}}},
+      {"set_equipped_skills", "skills_blocked"},
+      {"open_dialogue", "dialogue_blocked"},
+      {"advance_dialogue", "dialogue_blocked"},
+      {"donate_beggar", "beggar_unavailable"},
+      {"answer_dragon_help", "dragon_flow_blocked"}}},
     {"an upgrade to choose",
      3,
      [](TestGame& game, Chapter1Service& world, Value& run) {
@@ -131,7 +157,9 @@ const Blocked kBlocked[] = {
       {"next_day", "flow_blocked"},
       {"confirm_move", "exploration_active"},
       {"open_location_panel", "location_panel_blocked"},
-      {"start_side_quest", "event_already_open"}}},
+      {"start_side_quest", "event_already_open"},
+      {"advance_chapter2_dialogue", "dialogue_blocked"},
+      {"donate_beggar", "beggar_unavailable"}}},
     {"an event",
      3,
      present_event,
@@ -181,7 +209,10 @@ const Blocked kBlocked[] = {
      {{"next_day", "dialogue_pending"},
       {"confirm_move", "dialogue_pending"},
       {"sell_equipment", "dialogue_pending"},
-      {"sell_equipment_batch", "dialogue_pending"}}},
+      {"sell_equipment_batch", "dialogue_pending"},
+      {"open_chapter2_dialogue", "dialogue_blocked"},
+      {"advance_chapter2_dialogue", "dialogue_choice_unavailable"},
+      {"donate_beggar", "beggar_unavailable"}}},
     {"the last evening",
      21,
      [](TestGame& game, Chapter1Service& world, Value& run) {
@@ -200,7 +231,9 @@ const Blocked kBlocked[] = {
        run.set("chapter1", "flags", "dragon_quest", quest);
        run.set("chapter1", "location_id", DragonQuestRules::VALLEY);
      },
-     {{"next_day", "flow_blocked"}}},
+     {{"next_day", "flow_blocked"},
+      {"open_chapter2_dialogue", "dialogue_blocked"},
+      {"offer_dragon_relics", "dragon_offering_unavailable"}}},
     {"nothing",
      3,
      [](TestGame&, Chapter1Service&, Value&) {},
@@ -211,7 +244,12 @@ const Blocked kBlocked[] = {
       {"choose_event_option", "event_unavailable"},
       {"recover_pending_event_battle", "battle_context_missing"},
       {"complete_event_battle", "battle_not_resolved"},
-      {"start_side_quest", "sidequest_unavailable"}}},
+      {"start_side_quest", "sidequest_unavailable"},
+      {"open_dialogue", "speaker_unavailable"},
+      {"advance_dialogue", "stale_dialogue"},
+      {"open_chapter2_dialogue", "dialogue_blocked"},
+      {"advance_chapter2_dialogue", "chapter2_dialogue_unavailable"},
+      {"donate_beggar", "unknown_beggar"}}},
 };
 
 // Whatever is refused leaves the run as it was, down to the file.
@@ -223,6 +261,9 @@ TEST(BlockedWorldTest, RefusesWithoutChangingAnything) {
     run.set("chapter1", "intro_seen", true);
     game.begin(run);
     run = finish(world.snapshot())["document"];
+    if (ChapterContext::has_open_dialogue(run)) {
+      run = finish(world.advance_chapter2_dialogue("LEAVE"))["document"];
+    }
     blocked.block(game, world, run);
     Codes codes = blocked.codes;
     for (const auto& [name, command] : kCommands) {

@@ -4,8 +4,10 @@
 
 #include "core/finish.h"
 #include "services/documents/action_gate_rules.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/rooms/event_resolver.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
 
@@ -63,6 +65,7 @@ Value DayPlayer::step(const Value& world) {
     return take("acknowledge_result", receipt, service.acknowledge_result(receipt));
   }
   if (chapter["current_event"].is_object()) return take_option(chapter);
+  if (ChapterContext::has_open_dialogue(world["document"])) return take_leave(world);
   const Value served = use_service(world);
   return served.is_null() ? go_on(world) : served;
 }
@@ -83,6 +86,15 @@ Value DayPlayer::take_option(const Value& chapter) {
     if (is_possible && (chosen.empty() || is_battle)) chosen = option.text("id");
   }
   return take("choose_event_option", chosen, service.choose_event_option(chosen));
+}
+
+// The last answer is always the one that ends it.
+Value DayPlayer::take_leave(const Value& world) {
+  const Value talk = ChapterContext::domain(world["document"])["world_dialogue"];
+  const Value choices = Chapter2WorldDialogueRuntime::find_node(
+      TestGame::content(), world["chapter1"], talk.text("node_id"))["choices"];
+  const std::string id = choices[choices.size() - 1].text("choice_id");
+  return take("advance_chapter2_dialogue", id, service.advance_chapter2_dialogue(id));
 }
 
 // Each service once a day; null when there is none left here.

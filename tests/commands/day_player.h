@@ -25,6 +25,7 @@ class DayPlayer {
   Value step(const Value& world);
   Value take(const std::string& command, const std::string& argument, Task<Value> task);
   Value take_option(const Value& chapter);
+  Value take_leave(const Value& world);
   Value use_service(const Value& world);
   Value go_on(const Value& world);
 };

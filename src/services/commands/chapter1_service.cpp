@@ -17,16 +17,21 @@
 #include "services/world/loadout.h"
 #include "services/world/location_service.h"
 #include "services/world/map_service.h"
+#include "services/world/quest_visits.h"
 #include "services/world/service_visit.h"
+#include "services/world/speaker_talks.h"
 #include "services/world/tactics_table.h"
 #include "services/world/travel.h"
 #include "services/world/world_battles.h"
 #include "services/world/world_growth.h"
+#include "services/world/world_talks.h"
 
 namespace {
 
 constexpr char kStillBusy[] = "text_code_service_chapter1_service_6b03e2ce6850";
 constexpr char kStillChoosing[] = "text_code_service_chapter1_service_429bdfaab384";
+constexpr char kLostDice[] = "text_code_service_chapter1_service_fed963dbdbef";
+constexpr char kStillWithDragon[] = "text_code_service_chapter1_service_d00151a39db9";
 constexpr char kAnotherCommand[] = "another interaction is still running";
 
 // An answer with more to tell, unless it is a failure.
@@ -47,6 +52,13 @@ Value draw_beggars(Value& run, RngService& rng) {
   if (!drawn.flag("ok")) return drawn;
   run.set("chapter1", drawn["chapter1"]);
   rng.import_state(drawn["rng_after"]);
+  return Object{{"ok", true}};
+}
+
+// Lets somebody come up to the prince. The streams stay where they were.
+Value begin_talk(const ContentDB& content, std::optional<RngService> rng, Value& run) {
+  if (!rng) return failure("rng_restore", PlayerText::text(kLostDice));
+  WorldTalks::begin(content, *rng, run, Value::array({"chapter_start", "day_start"}));
   return Object{{"ok", true}};
 }
 
@@ -84,6 +96,11 @@ Task<Value> Chapter1Service::take_up(Value run) {
   const Value chapter = run["chapter1"];
   if (ChapterContext::active_chapter(run) == 1 && !chapter.flag("intro_seen", true)) {
     co_return _response(run);
+  }
+  if (WorldTalks::may_begin(run)) {
+    const Value begun = co_await change_run(
+        [this](Value& run) { return begin_talk(*content_, _rng_from_run(run), run); }, run);
+    if (!begun.flag("ok") || ChapterContext::has_open_dialogue(begun["document"])) co_return begun;
   }
   if (chapter.flag("arrival_resolution_pending")) co_return co_await _begin_arrival(run);
   if (EventChoices::is_unresolved(chapter)) co_return co_await _resolve_non_battle_choice(run);
@@ -289,6 +306,73 @@ Task<Value> Chapter1Service::complete_event_battle() {
   co_return settled.flag("ok") ? co_await _finalize_day_if_ready(settled["document"]) : settled;
 }
 
+Task<Value> Chapter1Service::open_dialogue(std::string speaker_id) {
+  return change_run(
+      [=, this](Value& run) { return SpeakerTalks::open_dialogue(*content_, run, speaker_id); });
+}
+
+Task<Value> Chapter1Service::advance_dialogue(std::string speaker_id, std::string node_id,
+                                              std::string choice_id) {
+  return change_run([=, this](Value& run, RngService& rng) {
+    return SpeakerTalks::advance_dialogue(*content_, rng, run, speaker_id, node_id, choice_id);
+  });
+}
+
+Task<Value> Chapter1Service::open_chapter2_dialogue(std::string root_id) {
+  return change_run([=, this](Value& run) {
+    return WorldTalks::open_chapter2_dialogue(*content_, run, root_id);
+  });
+}
+
+Task<Value> Chapter1Service::advance_chapter2_dialogue(std::string choice_id) {
+  const Value answered = co_await change_run([=, this](Value& run, RngService& rng) {
+    return WorldTalks::advance_chapter2_dialogue(*content_, rng, run, choice_id);
+  });
+  if (!answered.flag("ok")) co_return answered;
+  const Value run = answered["document"];
+  const Value battle = WorldBattles::pending(run);
+  if (!battle.empty()) co_return co_await _start_battle(run, battle);
+  co_return with(co_await _finalize_day_if_ready(run), {{"ui_action", answered["ui_action"]}});
+}
+
+Task<Value> Chapter1Service::donate_beggar(std::string beggar_id) {
+  return alone(kAnotherCommand,
+               change_run([=](Value& run) { return QuestVisits::donate_beggar(run, beggar_id); }));
+}
+
+Task<Value> Chapter1Service::visit_dragon(Rule rule) {
+  return alone(PlayerText::text(kStillWithDragon), change_run(std::move(rule)));
+}
+
+Task<Value> Chapter1Service::answer_dragon_help(bool accept) {
+  return visit_dragon([=](Value& run) { return QuestVisits::answer_dragon_help(run, accept); });
+}
+
+Task<Value> Chapter1Service::enter_dragon_valley() {
+  return visit_dragon(QuestVisits::enter_dragon_valley);
+}
+
+Task<Value> Chapter1Service::leave_dragon_valley() {
+  return visit_dragon(QuestVisits::leave_dragon_valley);
+}
+
+Task<Value> Chapter1Service::offer_dragon_relics(std::string operation_id) {
+  return visit_dragon([=, this](Value& run) {
+    return QuestVisits::offer_dragon_relics(*content_, run, operation_id);
+  });
+}
+
+Task<Value> Chapter1Service::start_dragon_guardian() {
+  return alone(PlayerText::text(kStillWithDragon), face_guardian());
+}
+
+Task<Value> Chapter1Service::face_guardian() {
+  const Value faced = co_await change_run(QuestVisits::start_dragon_guardian);
+  if (!faced.flag("ok")) co_return faced;
+  const Value run = faced["document"];
+  co_return co_await _start_battle(run, WorldBattles::pending(run));
+}
+
 Task<Value> Chapter1Service::use_service(std::string service_id, std::string option_id) {
   return alone(PlayerText::text(kStillChoosing), visit_service(service_id, option_id));
 }
@@ -339,5 +423,7 @@ Value Chapter1Service::_response(const Value& run) const {
                 {"map_graph", MapService::graph_model(*content_, chapter)},
                 {"side_quests", EventResolver::list_available_side_quests(*content_, chapter)},
                 {"services", services_at_location(*content_, run)},
+                {"beggars",
+                 BeggarQuestRules::preview(chapter, run["run_id"].to_text())["beggars"].as_array()},
                 {"dragon_quest", DragonQuestRules::preview(chapter, run["run_id"].to_text())}};
 }

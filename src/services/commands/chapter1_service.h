@@ -8,9 +8,9 @@
 // chapter.
 //
 // An answer is what the screen shows next: {ok, document, chapter1, moves, map_graph, side_quests,
-// services, dragon_quest}, and what a command adds to it. A failure is {ok: false, code, error},
-// with the run as `document` where the screen may have an older one, or what the save service has
-// answered.
+// services, beggars, dragon_quest}, and what a command adds to it. A failure is {ok: false, code,
+// error}, with the run as `document` where the screen may have an older one, or what the save
+// service has answered.
 //
 // A command that leads to a battle answers as `BattleSessionService` does, with the kind of battle
 // as `phase4_status`.
@@ -50,6 +50,20 @@ class Chapter1Service : public RunCommands {
   // Applies its outcome. The player must have seen the battle.
   Task<Value> complete_event_battle();
 
+  // Talks with the people of the first two chapters, and those of the later ones, which can bring
+  // about anything. `ui_action` is what the screen opens next.
+  Task<Value> open_dialogue(std::string speaker_id);
+  Task<Value> advance_dialogue(std::string speaker_id, std::string node_id, std::string choice_id);
+  Task<Value> open_chapter2_dialogue(std::string root_id);
+  Task<Value> advance_chapter2_dialogue(std::string choice_id);
+
+  Task<Value> donate_beggar(std::string beggar_id);
+  Task<Value> answer_dragon_help(bool accept);
+  Task<Value> enter_dragon_valley();
+  Task<Value> leave_dragon_valley();
+  Task<Value> offer_dragon_relics(std::string operation_id);
+  Task<Value> start_dragon_guardian();
+
   Task<Value> use_service(std::string service_id, std::string option_id = "");
   Task<Value> sell_equipment(std::string instance_id);
   Task<Value> sell_equipment_batch(Value instance_ids);
@@ -73,6 +87,8 @@ class Chapter1Service : public RunCommands {
 
   Task<Value> put_result_away(std::string receipt_id, bool leave_dialogue);
   Task<Value> take_event_option(std::string option_id);
+  Task<Value> visit_dragon(Rule rule);
+  Task<Value> face_guardian();
   Task<Value> visit_service(std::string service_id, std::string option_id);
   Task<Value> note_intro_in_profile(Value run_id);
 };

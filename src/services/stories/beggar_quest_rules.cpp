@@ -50,6 +50,15 @@ bool are_places_of(const Value& places, int64_t chapter) {
          });
 }
 
+// Whether a beggar sits where the prince is, today.
+bool is_present(const Value& chapter, const Value& progress, const std::string& beggar) {
+  const int64_t index = chapter_of(beggar);
+  const Value places = progress["locations"][std::to_string(index)];
+  return index == ChapterContext::chapter_for_state(chapter) &&
+         places[beggar == beggar_id(index, 1) ? 0 : 1] == chapter["location_id"] &&
+         BeggarQuestRules::appearance_day(progress, beggar) == chapter.integer("day");
+}
+
 // Names the reward by the run that has earned it.
 std::string reward_source(const std::string& run_id) {
   return "beggar_quest/" + run_id + "/completed";
@@ -178,6 +187,136 @@ int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::strin
   const uint32_t roll =
       Sha256::first_word(progress.text("source_run_id") + kDerivedDay + beggar_id);
   return kDaysOfChapter * (chapter - 1) + 1 + roll % kDaysOfChapter;
+}
+
+Value BeggarQuestRules::preview(const Value& chapter, const std::string& run_id) {
+  const Value progress = chapter["flags"][QUEST_KEY];
+  if (progress.is_null()) {
+    return Object{
+        {"ok", true}, {"initialized", false}, {"beggars", Value::array()}, {"paid_count", 0}};
+  }
+  const Value valid = validate_progress(progress, run_id);
+  if (!valid.flag("ok")) return valid;
+  const int64_t index = ChapterContext::chapter_for_state(chapter);
+  const Value paid = progress["paid_ids"];
+  Value beggars = Value::array();
+  for (const int64_t ordinal : {1, 2}) {
+    const std::string id = beggar_id(index, ordinal);
+    if (paid.contains(id) || !is_present(chapter, progress, id)) continue;
+    beggars.push(Object{{"id", id},
+                        {"location_id", chapter["location_id"]},
+                        {"chapter_index", index},
+                        {"donation_gold", DONATION_GOLD},
+                        {"can_donate", chapter.integer("gold") >= DONATION_GOLD},
+                        {"paid_count", paid.size()}});
+  }
+  return Object{{"ok", true},
+                {"initialized", true},
+                {"beggars", beggars},
+                {"paid_count", paid.size()},
+                {"reward_earned", progress["reward_earned"]}};
+}
+
+Value BeggarQuestRules::donate(const Value& chapter, const std::string& run_id,
+                               const std::string& beggar_id) {
+  const Value progress = chapter["flags"][QUEST_KEY];
+  const Value valid = validate_progress(progress, run_id);
+  if (!valid.flag("ok")) return valid;
+  if (chapter_of(beggar_id) == 0) return refusal("unknown_beggar");
+  const bool is_paid = progress["paid_ids"].contains(beggar_id);
+  Value next = chapter;
+  if (!is_paid) {
+    if (!is_present(chapter, progress, beggar_id)) return refusal("beggar_not_here");
+    const int64_t gold = chapter.integer("gold", -1);
+    if (gold < DONATION_GOLD || gold > MAX_SAFE_INTEGER) {
+      return refusal("donation_gold_insufficient");
+    }
+    next.set("gold", gold - DONATION_GOLD);
+    next.push("flags", QUEST_KEY, "paid_ids", beggar_id);
+    next.set("flags", QUEST_KEY, "reward_earned",
+             next["flags"][QUEST_KEY]["paid_ids"].size() == kBeggars);
+  }
+  const Value paid = next["flags"][QUEST_KEY]["paid_ids"];
+  const bool became_god = paid.size() == kBeggars && paid[kBeggars - 1] == beggar_id;
+  return Object{{"ok", true},
+                {"duplicate", is_paid},
+                {"chapter1", next},
+                {"gold_spent", is_paid ? 0 : DONATION_GOLD},
+                {"paid_count", paid.size()},
+                {"became_god", became_god},
+                {"reward_receipt", became_god ? reward_receipt(next, run_id) : Object{}}};
+}
+
+Value BeggarQuestRules::reward_receipt(const Value& chapter, const std::string& run_id) {
+  const Value progress = chapter["flags"][QUEST_KEY];
+  if (!validate_progress(progress, run_id).flag("ok") || !progress.flag("reward_earned")) {
+    return Object{};
+  }
+  return Object{{"source_id", reward_source(run_id)},
+                {"source_run_id", run_id},
+                {"opening_gold", OPENING_GOLD},
+                {"summon_each_battle", true}};
+}
+
+// One reward waits at a time.
+Value BeggarQuestRules::queue_entitlement(const Value& rights, const Value& receipt) {
+  const Value parsed = _rights(rights);
+  if (!parsed.flag("ok")) return parsed;
+  Value next = parsed["rights"];
+  if (!_valid_receipt(receipt)) return refusal("invalid_reward_receipt");
+  const std::string& source = receipt.text("source_id");
+  const bool is_known = next["consumed"].has(source) || next["pending"].text("source_id") == source;
+  if (!is_known && !next["pending"].empty()) return refusal("pending_beggar_reward_exists");
+  if (!is_known) next.set("pending", receipt);
+  return Object{{"ok", true}, {"duplicate", is_known}, {"rights", next}};
+}
+
+// May be asked again with what it has answered, or with only one half of it, as an interruption
+// leaves it. The gold is paid once.
+Value BeggarQuestRules::apply_next_run(const Value& chapter, const std::string& run_id,
+                                       const Value& rights) {
+  if (!RngService::is_valid_context_id(run_id)) return refusal("invalid_run_id");
+  const Value parsed = _rights(rights);
+  if (!parsed.flag("ok")) return parsed;
+  Value next_rights = parsed["rights"];
+  Value next = chapter;
+  const auto answer = [&](bool duplicate, int64_t gold) {
+    return Object{{"ok", true},
+                  {"duplicate", duplicate},
+                  {"chapter1", next},
+                  {"rights", next_rights},
+                  {"gold_granted", gold}};
+  };
+  const auto consume = [&](const std::string& source) {
+    next_rights.set("consumed", source, run_id);
+    next_rights.set("pending", Object{});
+  };
+  const Value pending = next_rights["pending"];
+  const Value blessing = chapter["flags"][BLESSING_KEY];
+  if (!blessing.is_null() && !blessing.is_object()) return refusal("invalid_active_blessing");
+  if (!blessing.empty()) {
+    if (!_valid_blessing(blessing, run_id)) return refusal("invalid_active_blessing");
+    const std::string& source = blessing.text("source_id");
+    if (next_rights["consumed"][source] == run_id) return answer(true, 0);
+    if (pending.text("source_id") != source) return refusal("blessing_entitlement_out_of_sync");
+    consume(source);
+    return answer(true, 0);
+  }
+  if (pending.empty()) return answer(false, 0);
+  if (pending.text("source_run_id") == run_id) return refusal("reward_requires_next_run");
+  if (chapter.integer("day") != 1 || chapter["time_current"] != chapter["time_max"]) {
+    return refusal("opening_checkpoint_required");
+  }
+  const int64_t gold = chapter.integer("gold", -1);
+  if (gold < 0 || gold > MAX_SAFE_INTEGER - OPENING_GOLD) return refusal("invalid_opening_gold");
+  next.set("gold", gold + OPENING_GOLD);
+  next.set("flags", BLESSING_KEY,
+           Object{{"source_id", pending["source_id"]},
+                  {"source_run_id", pending["source_run_id"]},
+                  {"run_id", run_id},
+                  {"gold_granted", true}});
+  consume(pending.text("source_id"));
+  return answer(false, OPENING_GOLD);
 }
 
 // Refuses a blessing that another run has earned.

@@ -27,6 +27,13 @@ class BeggarQuestRules {
                           const Value& eligible_locations = Object{});
   // {ok}
   static Value validate_progress(const Value& progress, const std::string& run_id);
+  // Who sits where the prince is: {ok, initialized, beggars, paid_count, reward_earned}, a beggar
+  // being {id, location_id, chapter_index, donation_gold, can_donate, paid_count}.
+  static Value preview(const Value& chapter, const std::string& run_id);
+  // Gives to one of them: {ok, duplicate, chapter1, gold_spent, paid_count, became_god,
+  // reward_receipt}. He becomes a god who is the sixth to be paid.
+  static Value donate(const Value& chapter, const std::string& run_id,
+                      const std::string& beggar_id);
   // The day on which a beggar is there, or -1.
   static int64_t appearance_day(const Value& progress, const std::string& beggar_id);
 
@@ -34,6 +41,13 @@ class BeggarQuestRules {
   // is the stronger the more gold the prince carries.
   static Value blessing_summon(const Value& chapter, const std::string& run_id);
   static Value summon_stats(int64_t gold);
+
+  // What a run has earned for the next one; empty when it has earned nothing.
+  static Value reward_receipt(const Value& chapter, const std::string& run_id);
+  // Puts that aside in the profile: {ok, duplicate, rights}.
+  static Value queue_entitlement(const Value& rights, const Value& receipt);
+  // Gives it to a run that is about to begin: {ok, duplicate, chapter1, rights, gold_granted}.
+  static Value apply_next_run(const Value& chapter, const std::string& run_id, const Value& rights);
 
   // What a profile has of earned and used blessings: {ok, rights}.
   static Value _rights(const Value& rights);

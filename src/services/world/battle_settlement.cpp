@@ -13,6 +13,7 @@
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
 #include "services/world/world_battles.h"
+#include "services/world/world_talks.h"
 
 namespace {
 
@@ -43,11 +44,6 @@ Value refuse(const Value& run) {
   return {};
 }
 
-void gain_victory_xp(Value& chapter, const Value& record) {
-  const int64_t xp = std::max<int64_t>(0, record["input_snapshot"].integer("victory_xp"));
-  chapter.set("prince", "xp", chapter["prince"].integer("xp") + xp);
-}
-
 // Tells the dragon how her guardian has fared.
 Value settle_guardian(Value& chapter, const Value& run_id, const Value& record, bool won) {
   const Value verified = BattleRecords::_verify_resolved_record(record);
@@ -55,7 +51,7 @@ Value settle_guardian(Value& chapter, const Value& run_id, const Value& record, 
   const Value noted = DragonQuestRules::record_guardian_result(chapter, run_id.to_text(), record);
   if (!noted.flag("ok")) return noted;
   chapter = noted["chapter1"];
-  if (won) gain_victory_xp(chapter, record);
+  if (won) WorldBattles::gain_victory_xp(chapter, record);
   return noted;
 }
 
@@ -82,6 +78,11 @@ void rescue(Value& run, int64_t time_before) {
 
 }  // namespace
 
+void WorldBattles::gain_victory_xp(Value& chapter, const Value& record) {
+  const int64_t xp = std::max<int64_t>(0, record["input_snapshot"].integer("victory_xp"));
+  chapter.set("prince", "xp", chapter["prince"].integer("xp") + xp);
+}
+
 Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) {
   const Value refusal = refuse(run);
   if (!refusal.is_null()) return refusal;
@@ -103,10 +104,16 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   const Value fighters = context["participant_map"].as_object();
   const Value progress = RuntimeBuildResolver::apply_battle_progress(chapter, record, fighters);
   if (!progress.flag("ok")) return progress;
+  chapter = progress["chapter1"];
   ChapterProgress::record_partner_victory(run, record, fighters);
+  const bool is_talking = context["chapter2_dialogue"].is_object();
+  if (is_talking) {
+    const Value settled = WorldTalks::settle_battle(content, run, chapter, record, won);
+    if (!settled.flag("ok")) return settled;
+  }
 
   const Value applied = EventResolver::apply_effects(
-      progress["chapter1"], option[won ? "success_effects" : "failure_effects"].as_array());
+      chapter, option[won ? "success_effects" : "failure_effects"].as_array());
   if (!applied.flag("ok")) return applied;
   const Value completed =
       EventResolver::complete_event(applied["chapter1"], won ? "victory" : "defeat");
@@ -118,7 +125,10 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   InteractionFeedback::finish(chapter, text_id, PlayerText::text(won ? kWon : kLost));
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);
-  if (!won && mode != "nonlethal_spar") rescue(run, time_before);
+  if (!won && mode != "nonlethal_spar") {
+    rescue(run, time_before);
+    if (is_talking) run.set(ChapterContext::domain_key(run), "world_dialogue", nullptr);
+  }
   run.change("chapter1", [&](Value& chapter) {
     DialogueData::tag_reply(content, chapter, event.text("event_id"), option.text("id"), won);
   });

@@ -9,6 +9,7 @@
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
 #include "services/world/map_service.h"
+#include "services/world/world_talks.h"
 #include "services/world/world_texts.h"
 
 using namespace world_texts;
@@ -70,14 +71,20 @@ Value Travel::arrive(const ContentDB& content, RngService& rng, Value& run) {
   chapter.set("arrival_resolution_pending", false);
   chapter.set("location_panel_open", true);
   const int64_t number = ChapterContext::chapter_for_state(chapter);
+  bool is_called = false;  // by the dragon, whom nobody interrupts
   if (number == 3) {
     const Value met = DragonQuestRules::arrival(chapter, run["run_id"].to_text());
     if (!met.flag("ok")) return met;
     chapter = met["chapter1"];
+    is_called = met.flag("triggered");
   }
   run.set("chapter1", chapter);
-  return number == 1 ? meet_event(content, rng, run, entered["arrival_context"])
-                     : Object{{"ok", true}};
+  if (number == 1) return meet_event(content, rng, run, entered["arrival_context"]);
+  for (const char* const moment : {"arrival_mandatory", "arrival_random"}) {
+    if (is_called || ChapterContext::has_open_dialogue(run)) break;
+    WorldTalks::begin(content, rng, run, Value::array({moment}));
+  }
+  return Object{{"ok", true}};
 }
 
 Value Travel::open_location_panel(Value& run) {

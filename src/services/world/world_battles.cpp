@@ -54,6 +54,44 @@ Value WorldBattles::pending(const Value& run) {
                 {"prepared", flags.flag("first_pursuer_prepared")}};
 }
 
+void WorldBattles::present(Value& chapter, const Value& event, const std::string& option_id,
+                           const std::string& encounter_id, const std::string& mode,
+                           const Member& link) {
+  const Value option = Object{{"id", option_id},
+                              {"time_cost", 0},
+                              {"gold_cost", 0},
+                              {"battle_encounter_id", encounter_id},
+                              {"success_effects", Value::array()},
+                              {"failure_effects", Value::array()},
+                              {"victory_text_id", ""},
+                              {"defeat_text_id", ""}};
+  Value presented = event;
+  presented.set_all({{"schema_version", 1},
+                     {"location_id", chapter["location_id"]},
+                     {"day", chapter["day"]},
+                     {"arrival_counter", chapter["arrival_counter"]},
+                     {"status", "presented"},
+                     {"interaction_type", "side_quest"},
+                     {"once_per_run", false},
+                     {"chain_step", 0},
+                     {"options", Value::array({option})},
+                     {"selected_option_id", option_id},
+                     {"check_record", nullptr},
+                     {"context", Object{}}});
+  chapter.set_all(
+      {{"current_event", presented},
+       {"event_battle_context", Object{{"event_instance_id", event["instance_id"]},
+                                       {"option_id", option_id},
+                                       {"battle_id", event["battle_id"]},
+                                       {"encounter_id", encounter_id},
+                                       {"battle_mode", mode},
+                                       {"prebattle_prince_hp", chapter["prince"]["current_hp"]},
+                                       {"status", "choice_saved"},
+                                       link}},
+       {"resolution_pending", true},
+       {"location_panel_open", false}});
+}
+
 Value WorldBattles::request(const ContentDB& content, Value& run, const Value& battle) {
   Value chapter = run["chapter1"];
   const Value flags = chapter["flags"];

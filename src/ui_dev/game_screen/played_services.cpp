@@ -62,6 +62,16 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   world("recover_pending_event_battle", &World::recover_pending_event_battle);
   world("retry_failed_battle", &World::retry_failed_battle);
   world("complete_event_battle", &World::complete_event_battle);
+  world("open_dialogue", &World::open_dialogue);
+  world("advance_dialogue", &World::advance_dialogue);
+  world("open_chapter2_dialogue", &World::open_chapter2_dialogue);
+  world("advance_chapter2_dialogue", &World::advance_chapter2_dialogue);
+  world("donate_beggar", &World::donate_beggar);
+  world("answer_dragon_help", &World::answer_dragon_help);
+  world("enter_dragon_valley", &World::enter_dragon_valley);
+  world("leave_dragon_valley", &World::leave_dragon_valley);
+  world("offer_dragon_relics", &World::offer_dragon_relics);
+  world("start_dragon_guardian", &World::start_dragon_guardian);
   world("use_service", &World::use_service);
   world("sell_equipment", &World::sell_equipment);
   world("sell_equipment_batch", &World::sell_equipment_batch);

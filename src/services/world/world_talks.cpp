@@ -1,0 +1,148 @@
+#include "services/world/world_talks.h"
+
+#include <algorithm>
+
+#include "core/failure.h"
+#include "core/log.h"
+#include "core/text_format.h"
+#include "services/documents/chapter1_state.h"
+#include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
+#include "services/world/player_interaction_projection.h"
+#include "services/world/world_battles.h"
+#include "services/world/world_texts.h"
+
+using namespace world_texts;
+
+namespace {
+
+constexpr char kNotHere[] = "text_code_service_chapter1_service_859adc03dbd2";
+constexpr char kOtherRules[] = "text_code_service_chapter1_service_424499bbd6c5";
+
+constexpr char kOlivia[] = "C2-N-OLIVIA";
+constexpr char kMeetingOlivia[] = "C2-O01";
+
+// Whether a battle costs nobody anything.
+std::string battle_mode(const Value& encounter) {
+  return encounter.flag("solo_prince") && encounter.flag("restore_prebattle_hp_all_outcomes")
+             ? "nonlethal_spar"
+             : "standard";
+}
+
+void present_battle(Value& chapter, const Value& battle, const std::string& mode) {
+  const std::string& choice_id = battle.text("choice_id");
+  const std::string name = TextFormat::lowercase(choice_id);
+  const std::string event =
+      TextFormat::fill("ch%d_dialogue_%s", {ChapterContext::chapter_for_state(chapter), name});
+  const std::string instance = TextFormat::fill(
+      "event/%s/day-%02d/%04d", {event, chapter["day"], chapter["arrival_counter"]});
+  WorldBattles::present(chapter,
+                        Object{{"event_id", "event_" + event},
+                               {"instance_id", instance},
+                               {"chain_id", "chapter2_dialogue"},
+                               {"battle_id", TextFormat::concat({"battle/", instance, "/", name})},
+                               {"rng_context_id", "dialogue/" + name}},
+                        choice_id, battle.text("encounter_id"), mode,
+                        {"chapter2_dialogue", battle});
+}
+
+}  // namespace
+
+bool WorldTalks::may_begin(const Value& run) {
+  const int64_t chapter = ChapterContext::active_chapter(run);
+  const char* const is_over = chapter == 3 ? "chapter3_complete" : "chapter2_complete";
+  return chapter >= 2 && !run["campaign"].flag(is_over) &&
+         !ChapterContext::has_open_dialogue(run) &&
+         Chapter1State::blocking_reason(run["chapter1"]).empty();
+}
+
+// A conversation that can't be opened doesn't come: the player could do nothing about it, and would
+// never get on.
+void WorldTalks::begin(const ContentDB& content, RngService& rng, Value& run,
+                       const Value& triggers) {
+  RngService drawn = rng;
+  const Value begun = Chapter2WorldDialogueRuntime::trigger(content, drawn, run["chapter1"],
+                                                            ChapterContext::domain(run), triggers);
+  if (!begun.flag("ok")) {
+    Log::error("Nobody talks at " + run["chapter1"].text("location_id") + ": " +
+               begun.text("error"));
+  }
+  if (!begun.flag("triggered")) return;
+  rng = drawn;
+  run.set(ChapterContext::domain_key(run), begun["chapter2"]);
+}
+
+Value WorldTalks::open_chapter2_dialogue(const ContentDB& content, Value& run,
+                                         const std::string& root_id) {
+  const Value chapter = run["chapter1"];
+  if (ChapterContext::chapter_for_state(chapter) == 1 ||
+      !Chapter1State::blocking_reason(chapter).empty()) {
+    return failure("dialogue_blocked", PlayerText::text(kCannotTalk), run);
+  }
+  if (ChapterContext::has_open_dialogue(run)) {
+    return failure("dialogue_blocked", PlayerText::text(kFinishTalking), run);
+  }
+  const Value domain = ChapterContext::domain(run);
+  const Value present =
+      PlayerInteractionProjection::objects(content, chapter, Value::array(), domain);
+  if (root_id.empty() || std::ranges::none_of(present, [&](const Value& object) {
+        return object.text("chapter2_dialogue_root") == root_id;
+      })) {
+    return failure("dialogue_unavailable", PlayerText::text(kNotHere), run);
+  }
+  // Whoever has not met Olivia yet does so first.
+  const bool is_meeting =
+      root_id == kOlivia && domain["olivia"].text_or("state", "unmet") == "unmet";
+  Value opened = Chapter2WorldDialogueRuntime::open(content, chapter, domain,
+                                                    is_meeting ? kMeetingOlivia : root_id);
+  if (!opened.flag("ok")) return opened;
+  opened.set("chapter2", "world_dialogue", "root_id", root_id);
+  run.set(ChapterContext::domain_key(run), opened["chapter2"]);
+  run.set("chapter1", "location_panel_open", true);
+  return Object{{"ok", true}};
+}
+
+Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService& rng, Value& run,
+                                            const std::string& choice_id) {
+  const Value before = run["chapter1"];
+  if (!run["battle_in_progress"].is_null() || before["current_event"].is_object() ||
+      before["exploration"].is_object()) {
+    return failure("dialogue_blocked", PlayerText::text(kCannotTalk), run);
+  }
+  const Value chosen = Chapter2WorldDialogueRuntime::choose(content, rng, before,
+                                                            ChapterContext::domain(run), choice_id);
+  if (!chosen.flag("ok")) return chosen;
+  Value chapter = chosen["chapter1"];
+  const Value battle = chosen["battle"];
+  if (battle.is_object()) {
+    const std::string mode =
+        battle_mode(content.get_definition("encounters", battle.text("encounter_id")));
+    if (battle.text_or("battle_mode", mode) != mode) {
+      return failure("battle_policy_mismatch", PlayerText::text(kOtherRules), run);
+    }
+    present_battle(chapter, battle, mode);
+  }
+  run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
+  run.set("chapter1", chapter);
+  return Object{{"ok", true}, {"ui_action", chosen["ui_action"].as_object()}};
+}
+
+Value WorldTalks::settle_battle(const ContentDB& content, Value& run, Value& chapter,
+                                const Value& record, bool won) {
+  const Value battle = chapter["event_battle_context"]["chapter2_dialogue"];
+  if (won) {
+    const std::string task = battle.text_or("root_id", chapter["current_event"].text("event_id"));
+    chapter.set("flags", "completed_task/" + task + "/day-" + chapter["day"].to_text(), true);
+    WorldBattles::gain_victory_xp(chapter, record);
+  }
+  const Value applied = Chapter2WorldDialogueRuntime::apply_effects(
+      content, chapter, ChapterContext::domain(run),
+      battle[won ? "success_effects" : "failure_effects"]);
+  if (!applied.flag("ok")) return applied;
+  chapter = applied["chapter1"];
+  Value domain = applied["chapter2"];
+  Chapter2WorldDialogueRuntime::continue_after_battle(chapter, domain, battle, won);
+  run.set(ChapterContext::domain_key(run), domain);
+  return Object{{"ok", true}};
+}

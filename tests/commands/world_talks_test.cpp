@@ -1,0 +1,223 @@
+#include <gtest/gtest.h>
+
+#include "console/testing/test_game.h"
+#include "core/finish.h"
+#include "services/commands/chapter1_service.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/stories/beggar_quest_rules.h"
+#include "services/stories/dragon_quest_rules.h"
+
+namespace {
+
+// A prince who has time and gold, at any place on any day.
+class WorldTalksTest : public testing::Test {
+ protected:
+  void begin(int64_t day, const char* place) {
+    run = played::run_on_day(day);
+    run.set("chapter1", "intro_seen", true);
+    run.set("chapter1", "location_id", place);
+    run.set("chapter1", "gold", 100);
+    game.begin(run);
+    run = finish(service.snapshot())["document"];
+    if (ChapterContext::has_open_dialogue(run)) EXPECT_TRUE(answer("LEAVE").flag("ok"));
+  }
+  void change(const std::function<void(Value& run)>& how) {
+    how(run);
+    game.begin(run);
+  }
+  Value keep(const Value& given) {
+    if (given.flag("ok")) run = game.run();
+    return given;
+  }
+  Value talk_to(const char* root) { return keep(finish(service.open_chapter2_dialogue(root))); }
+  Value answer(const char* choice) {
+    return keep(finish(service.advance_chapter2_dialogue(choice)));
+  }
+  Value chapter() const { return run["chapter1"]; }
+  Value talk() const { return ChapterContext::domain(run)["world_dialogue"]; }
+  // Fights the battle that an answer has led to, with a prince who cannot lose or cannot win.
+  Value fight(const char* choice, bool to_win) {
+    change([&](Value& run) {
+      run.set("chapter1", "prince", "might", to_win ? 90 : 1);
+      run.set("chapter1", "prince", "current_hp", to_win ? 60 : 1);
+    });
+    const Value battle = answer(choice);
+    EXPECT_EQ(battle["result"].text("code"), to_win ? "victory" : "defeat") << battle.text("error");
+    return keep(finish(service.complete_event_battle()));
+  }
+
+  TestGame game{"tests/fixtures/campaign"};
+  Chapter1Service service{&game.saves(), &game.content()};
+  Value run;
+};
+
+TEST_F(WorldTalksTest, HasSomebodyComeUpOnceInAMorning) {
+  run = played::run_on_day(15);
+  game.begin(run);
+  run = finish(service.snapshot())["document"];
+  EXPECT_EQ(talk()["node_id"], "morning");
+  EXPECT_EQ(answer("__leave").text("code"), "dialogue_mandatory");
+  EXPECT_TRUE(answer("LEAVE").flag("ok"));
+  EXPECT_TRUE(talk().is_null());
+  EXPECT_EQ(finish(service.snapshot())["document"], run);
+}
+
+TEST_F(WorldTalksTest, AsksAndPaysAndRemembers) {
+  begin(9, "map_ch2_guild");
+  ASSERT_TRUE(talk_to("C2-N-CLERK").flag("ok"));
+  const int64_t time = chapter().integer("time_current");
+  change([](Value& run) { run.set("chapter1", "prince", "might", 90); });
+  const Value lifted = answer("LIFT");
+  ASSERT_TRUE(lifted.flag("ok")) << lifted.text("error");
+  EXPECT_EQ(chapter()["gold"],
+            lifted.has("ui_action") && talk()["node_id"] == "lifted" ? 112 : 100);
+  EXPECT_EQ(chapter()["time_current"], time - 1);
+  EXPECT_TRUE(answer("BACK").flag("ok"));
+  EXPECT_EQ(talk()["node_id"], "C2-N-CLERK");
+  EXPECT_TRUE(answer("__leave").flag("ok"));
+}
+
+TEST_F(WorldTalksTest, EndsTheDayOnlyAfterTheTalk) {
+  begin(9, "map_ch2_guild");
+  change([](Value& run) { run.set("chapter1", "time_current", 1); });
+  talk_to("C2-N-CLERK");
+  EXPECT_TRUE(answer("LIFT").flag("ok"));
+  EXPECT_EQ(chapter()["day"], 9);
+  EXPECT_TRUE(answer("LEAVE").flag("ok"));
+  EXPECT_EQ(chapter()["day"], 10);
+}
+
+TEST_F(WorldTalksTest, RecruitsAndTeachesAPartner) {
+  begin(9, "map_ch2_pass");
+  ASSERT_TRUE(talk_to("C2-N-KARL").flag("ok"));
+  EXPECT_TRUE(answer("JOIN").flag("ok"));
+  const Value karl = chapter()["party"]["recruited_partners"]["unit_ch2_partner_karl"];
+  EXPECT_TRUE(karl.flag("recruited"));
+  EXPECT_TRUE(answer("LEAVE").flag("ok"));
+  EXPECT_EQ(talk_to("C2-N-KARL").text("code"), "dialogue_unavailable");  // he has moved on
+}
+
+TEST_F(WorldTalksTest, SettlesTheBattleOfAnAnswer) {
+  begin(9, "map_ch2_guild");
+  talk_to("C2-N-CLERK");
+  ASSERT_TRUE(fight("WORK", true).flag("ok"));
+  EXPECT_EQ(talk()["node_id"], "lifted");
+  EXPECT_TRUE(chapter().flag("explored_today"));
+  EXPECT_TRUE(chapter()["flags"].flag("completed_task/C2-N-CLERK/day-9"));
+  EXPECT_FALSE(InteractionFeedback::pending(chapter()).empty());
+  EXPECT_TRUE(answer("BACK").flag("ok"));  // what is still to be read doesn't stop a talk
+
+  begin(16, "map_ch3_guild");
+  talk_to("dialogue_npc_ch3_clerk");
+  ASSERT_TRUE(fight("WORK", false).flag("ok"));
+  EXPECT_TRUE(talk().is_null());
+  EXPECT_EQ(chapter()["location_id"], "map_ch3_guild");
+
+  begin(16, "map_ch3_market");
+  talk_to("dialogue_npc_ch3_isaac");
+  ASSERT_TRUE(fight("SPAR", false).flag("ok"));
+  EXPECT_EQ(talk()["node_id"], "dropped");
+  EXPECT_EQ(chapter()["prince"]["current_hp"], 1);
+}
+
+// Whoever is carried off in the middle of a talk can still answer.
+TEST_F(WorldTalksTest, GoesOnWhereThePrinceWasTaken) {
+  begin(9, "map_ch2_warehouse");
+  const Value move = finish(service.confirm_move("map_ch2_pass", "map_ch2_warehouse", 3));
+  ASSERT_TRUE(move.flag("ok")) << move.text("error");
+  run = game.run();
+  ASSERT_EQ(talk()["node_id"], "C2-E-ROBBER");
+  EXPECT_TRUE(answer("YIELD").flag("ok"));
+  EXPECT_EQ(chapter()["location_id"], "map_ch2_guild");
+  EXPECT_TRUE(answer("LEAVE").flag("ok"));
+  EXPECT_TRUE(talk().is_null());
+}
+
+TEST_F(WorldTalksTest, ChatsWithTheCook) {
+  TestGame whole;
+  Chapter1Service world(&whole.saves(), &whole.content());
+  run = played::run_on_day(3);
+  run.set("chapter1", "intro_seen", true);
+  run.set("chapter1", "location_id", "map_ch1_refugee_settlement");
+  whole.begin(run);
+  Value seen = finish(world.open_dialogue("speaker_cook"));
+  ASSERT_TRUE(seen.flag("ok")) << seen.text("error");
+  const auto dialogue = [&] { return seen["chapter1"]["interaction_feedback"]["dialogue"]; };
+  const std::string entry = dialogue().text("node_id");
+  const Value node = whole.content().get_dialogue_item("nodes", entry);
+  std::string ask;
+  for (const Value& choice : node["choices"]) {
+    if (choice["next_dialogue_id"] == "dialogue_cook_food") ask = choice.text("choice_id");
+  }
+  seen = finish(world.advance_dialogue("speaker_cook", entry, ask));
+  ASSERT_TRUE(seen.flag("ok")) << seen.text("error");
+  const std::string dish = dialogue().text("meal_text_id");
+  EXPECT_FALSE(dish.empty());
+  EXPECT_EQ(finish(world.advance_dialogue("speaker_cook", entry, ask)).text("code"),
+            "stale_dialogue");
+  seen = finish(world.advance_dialogue("speaker_cook", "dialogue_cook_food", "leave"));
+  EXPECT_TRUE(seen.flag("ok") && dialogue().is_null());
+}
+
+TEST_F(WorldTalksTest, PaysABeggarOnHisDay) {
+  begin(3, "map_ch1_temporary_base");
+  const Value quest = chapter()["flags"][BeggarQuestRules::QUEST_KEY];
+  const std::string place = quest["locations"]["1"][0].to_text();
+  const int64_t day = quest["appearance_days"].integer("beggar_ch1_1");
+  change([&](Value& run) {
+    run.set("chapter1", "day", day);
+    run.set("chapter1", "location_id", place);
+    run.set("chapter1", "gold", 5);
+  });
+  EXPECT_EQ(finish(service.snapshot())["beggars"][0]["id"], "beggar_ch1_1");
+  const Value paid = keep(finish(service.donate_beggar("beggar_ch1_1")));
+  ASSERT_TRUE(paid.flag("ok")) << paid.text("error");
+  EXPECT_EQ(chapter()["gold"], 0);
+  EXPECT_TRUE(paid["beggars"].empty());
+  const Value receipt = InteractionFeedback::pending(chapter());
+  EXPECT_EQ(receipt["before"]["gold"], 5);
+}
+
+TEST_F(WorldTalksTest, HelpsTheDragonToTheEnd) {
+  begin(16, "map_ch3_hideout");
+  change([](Value& run) {
+    run.set("chapter1", "inventory", "artifact_ids", Value::array({DragonQuestRules::SCALE}));
+  });
+  ASSERT_TRUE(finish(service.confirm_move("map_ch3_market", "map_ch3_hideout", 3)).flag("ok"));
+  run = game.run();
+  EXPECT_TRUE(talk().is_null());
+  EXPECT_TRUE(keep(finish(service.answer_dragon_help(false))).flag("ok"));
+  EXPECT_TRUE(keep(finish(service.answer_dragon_help(true))).flag("ok"));
+  EXPECT_TRUE(keep(finish(service.answer_dragon_help(true))).flag("duplicate"));
+  change([](Value& run) {
+    run.set("chapter1", "flags", "dragon_quest", "stage", "valley_unlocked");
+    run.set("chapter1", "location_id", "map_ch3_hideout");
+    run.set("chapter1", "prince", "might", 90);
+  });
+  EXPECT_TRUE(keep(finish(service.enter_dragon_valley())).flag("ok"));
+  EXPECT_TRUE(finish(service.enter_dragon_valley()).flag("duplicate"));
+  const Value battle = finish(service.start_dragon_guardian());
+  ASSERT_EQ(battle["result"].text("code"), "victory") << battle.text("error");
+  EXPECT_TRUE(
+      battle["document"]["battle_in_progress"].text("battle_id").ends_with("/guardian/000"));
+  const Value won = keep(finish(service.complete_event_battle()));
+  ASSERT_TRUE(won.flag("ok")) << won.text("error");
+  while (chapter()["world_level_up"].is_object()) {
+    const Value upgrades = chapter()["world_level_up"]["blocking_choice"]["candidate_ids"];
+    ASSERT_TRUE(keep(finish(service.choose_world_level_up(upgrades[0].as_text()))).flag("ok"));
+  }
+  const std::string receipt = InteractionFeedback::pending(chapter()).text("id");
+  EXPECT_TRUE(keep(finish(service.acknowledge_result(receipt))).flag("ok"));
+  const Value offered = keep(finish(service.offer_dragon_relics("dragon-offering/1")));
+  ASSERT_TRUE(offered.flag("ok")) << offered.text("error");
+  EXPECT_EQ(offered["dragon_quest"]["reward_id"], DragonQuestRules::PRAISE);
+  EXPECT_TRUE(chapter()["inventory"]["artifact_ids"].empty());
+  EXPECT_TRUE(finish(service.offer_dragon_relics("dragon-offering/1")).flag("duplicate"));
+  EXPECT_EQ(finish(service.offer_dragon_relics("dragon-offering/2")).text("code"),
+            "dragon_offering_already_complete");
+  EXPECT_TRUE(keep(finish(service.leave_dragon_valley())).flag("ok"));
+  EXPECT_EQ(chapter()["location_id"], "map_ch3_hideout");
+}
+
+}  // namespace

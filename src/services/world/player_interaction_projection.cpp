@@ -7,10 +7,10 @@
 #include "core/is.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/receipt_lines.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
-#include "services/world/dialogue_data.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "core/failure.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "services/world/cook_meal_rules.h"
-#include "services/world/dialogue_data.h"
 #include "services/world/player_interaction_projection.h"
 #include "services/world/world_texts.h"
 

@@ -26,6 +26,11 @@ class AudioCueCatalog {
 
   // Nothing if there is no such cue.
   static const Cue* find(std::string_view id);
+  // How loud a cue is, in decibels.
+  static float gain_of(std::string_view id, float otherwise) {
+    const Cue* const cue = find(id);
+    return cue ? cue->gain_db : otherwise;
+  }
   // Where an older package has the cue's file, without its extension; "" for most.
   static std::string_view legacy(std::string_view id) {
     return id == "journey" ? "music/journey_ch1" : "";

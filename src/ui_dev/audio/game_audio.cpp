@@ -3,44 +3,14 @@
 #include <algorithm>
 
 #include "core/loop.h"
-#include "services/documents/interaction_feedback.h"
-#include "ui_dev/settings/game_preferences.h"
 
 namespace {
 
 using Cue = AudioCueCatalog::Cue;
-using Kind = AudioCueCatalog::Kind;
 
 constexpr char kDanger[] = "danger_pulse";
 constexpr double kPreviewSeconds = 15;
 constexpr float kSilence = -80;
-
-float gain_of(const std::string& cue, float otherwise) {
-  const Cue* const found = AudioCueCatalog::find(cue);
-  return found ? found->gain_db : otherwise;
-}
-
-// What the steps of a fight sound like. What matters more comes first, since sounds of one file
-// don't begin together.
-struct Heard {
-  std::string_view kind;
-  const char* cue;
-
-  bool is_heard_in(const Value& visual) const {
-    const std::string& own = visual.text("visual_kind");
-    return own == kind ||
-           (own == "action" && kind == "magic" && visual.text("motion_type") == kind);
-  }
-};
-constexpr Heard kHeard[] = {{"damage", "hit"},    {"healing", "heal"},  {"shield", "shield"},
-                            {"resist", "resist"}, {"summon", "summon"}, {"magic", "magic"}};
-
-// Has a player begin a cue's sound at the cue's level.
-void begin(SoundPlayer& player, const std::string& cue, std::shared_ptr<const Sound> sound) {
-  player.set_sound(std::move(sound));
-  player.set_volume(SoundPlayer::volume_of(gain_of(cue, 0)));
-  player.play();
-}
 
 }  // namespace
 
@@ -50,16 +20,16 @@ GameAudio::GameAudio()
       music_channel(add<AudioLoopChannel>(Bus::kMusic)),
       ambience_channel(add<AudioLoopChannel>(Bus::kAmbience)),
       danger_channel(add<AudioLoopChannel>(Bus::kMusic)),
-      _files(add<AudioFiles>()) {
+      _sounds(add<CueSounds>()) {
   set_name("GameAudio");
 }
 
 void GameAudio::ready() {
   click_player.set_sound(stream_for("ui_click"));
-  click_player.set_volume(SoundPlayer::volume_of(gain_of("ui_click", 0)));
+  click_player.set_volume(SoundPlayer::volume_of(AudioCueCatalog::gain_of("ui_click", 0)));
   preview_player.on_end = [this] { stop_preview(); };
   result_player.on_end = [this] { result_finished(); };
-  _files.arrived.connect([this](const std::string& path) { take_arrived(path); });
+  _sounds.arrived.connect([this](const std::string& path) { take_arrived(path); });
 }
 
 // Plays what was asked for before its file had come. Who was asked remembers that, and would take a
@@ -69,7 +39,7 @@ void GameAudio::take_arrived(const std::string& path) {
     const Cue* const found = AudioCueCatalog::find(cue);
     return found && found->path == path;
   };
-  std::erase_if(_cache, [&](const auto& kept) { return is_from_it(kept.first); });
+  _sounds.forget(path);
   if (is_from_it("ui_click")) click_player.set_sound(stream_for("ui_click"));
   for (AudioLoopChannel* const channel : {&music_channel, &ambience_channel, &danger_channel}) {
     const std::string cue = channel->requested_cue;
@@ -81,35 +51,6 @@ void GameAudio::take_arrived(const std::string& path) {
 
 void GameAudio::request(AudioLoopChannel& channel, const std::string& cue, double seconds) {
   if (channel.requested_cue != cue) channel.request(cue, stream_for(cue), seconds);
-}
-
-std::shared_ptr<const Sound> GameAudio::stream_for(const std::string& cue) {
-  const Cue* const found = AudioCueCatalog::find(cue);
-  if (!found) return nullptr;
-  const auto kept =
-      std::ranges::find(_cache, cue, &std::pair<std::string, std::shared_ptr<const Sound>>::first);
-  if (kept != _cache.end()) {
-    std::rotate(kept, kept + 1, _cache.end());
-    return _cache.back().second;
-  }
-  std::shared_ptr<const Sound> sound = load(*found);
-  if (!sound && cue == "ui_click") sound = GamePreferences::sound_preview();
-  if (_cache.size() == STREAM_CACHE_LIMIT) _cache.erase(_cache.begin());
-  _cache.emplace_back(cue, sound);
-  return sound;
-}
-
-// Looks for a cue's file, which may have another form than the catalog says.
-std::shared_ptr<const Sound> GameAudio::load(const Cue& cue) {
-  const size_t dot = cue.path.rfind('.');
-  for (const std::string_view base : {cue.path.substr(0, dot), AudioCueCatalog::legacy(cue.id)}) {
-    if (base.empty()) continue;
-    for (const std::string_view extension : {cue.path.substr(dot), std::string_view(".ogg"),
-                                             std::string_view(".wav"), std::string_view(".mp3")}) {
-      if (auto sound = _files.load(std::string(base) + std::string(extension))) return sound;
-    }
-  }
-  return nullptr;
 }
 
 void GameAudio::set_music(const std::string& cue, double seconds) {
@@ -197,15 +138,16 @@ void GameAudio::set_levels() {
   request(danger_channel, danger ? kDanger : "", danger ? 0.7 : 1.3);
   danger_channel.target_gain = SoundPlayer::volume_of(_critical ? -6 : -13);
   if (_previewing) {
-    music_channel.target_gain = SoundPlayer::volume_of(gain_of(_music_cue, gain_of("menu", 0)));
+    music_channel.target_gain = SoundPlayer::volume_of(
+        AudioCueCatalog::gain_of(_music_cue, AudioCueCatalog::gain_of("menu", 0)));
     ambience_channel.target_gain = 0;
     return;
   }
   const float ducked = (danger ? 0.72f : 1) * (result_player.playing() ? 0.65f : 1);
   music_channel.target_gain =
-      SoundPlayer::volume_of(gain_of(_music_cue, -3)) * scene.music_scale * ducked;
+      SoundPlayer::volume_of(AudioCueCatalog::gain_of(_music_cue, -3)) * scene.music_scale * ducked;
   ambience_channel.target_gain =
-      SoundPlayer::volume_of(gain_of(scene.ambience, -22)) * scene.ambience_scale;
+      SoundPlayer::volume_of(AudioCueCatalog::gain_of(scene.ambience, -22)) * scene.ambience_scale;
 }
 
 void GameAudio::begin_playback(const std::string& battle_id) {
@@ -232,83 +174,6 @@ void GameAudio::update_playback(const Value& snapshot) {
   set_levels();
 }
 
-void GameAudio::playback_events(const Value& visuals, bool complete, const std::string& winner) {
-  for (const Heard& one : kHeard) {
-    if (std::any_of(visuals.begin(), visuals.end(),
-                    [&](const Value& visual) { return one.is_heard_in(visual); })) {
-      play_sfx(one.cue);
-    }
-  }
-  if (!complete || _battle_id.empty() || _finished_battle == _battle_id) return;
-  _finished_battle = _battle_id;
-  if (winner == "enemy") play_sfx("defeat");
-}
-
-void GameAudio::play_sfx(const std::string& cue) {
-  constexpr double kApart = 0.09;
-  const Cue* const found = AudioCueCatalog::find(cue);
-  if (!found || found->kind != Kind::kSfx) return;
-  const double now = loop().time();
-  const auto started = _started.find(found->path);
-  if (started != _started.end() && now - started->second < kApart) return;
-  _started[found->path] = now;
-  std::shared_ptr<const Sound> sound = stream_for(cue);
-  if (!sound) return;
-  if (cue == "level_up" && result_player.playing()) {
-    _pending_result = cue;
-  } else if (cue == "level_up" || cue == "defeat") {
-    play_result(cue);
-  } else {
-    const auto idle = std::ranges::find(effect_players, false, &SoundPlayer::playing);
-    if (idle != effect_players.end()) begin(*idle, cue, std::move(sound));
-  }
-}
-
-// Plays how something has ended, while the music steps back.
-void GameAudio::play_result(const std::string& cue) {
-  begin(result_player, cue, stream_for(cue));
-  set_levels();
-}
-
-void GameAudio::result_finished() {
-  const std::string next = std::exchange(_pending_result, "");
-  if (!next.empty()) {
-    play_result(next);
-  } else {
-    set_levels();
-  }
-}
-
-void GameAudio::command_finished(const Value& response) {
-  if (!response.flag("ok")) {
-    play_sfx("denied");
-    return;
-  }
-  const Value receipt = InteractionFeedback::pending(AudioSceneRules::chapter_of(response));
-  const std::string id = receipt.text("id");
-  if (id.empty() || id == _receipt_id) return;
-  _receipt_id = id;
-  if (receipt["after"].integer("level") > receipt["before"].integer("level")) {
-    play_sfx("level_up");
-  } else if (receipt_has_reward(receipt)) {
-    play_sfx("reward");
-  }
-}
-
-bool GameAudio::receipt_has_reward(const Value& receipt) {
-  const Value before = receipt["before"];
-  const Value after = receipt["after"];
-  for (const char* const number : {"gold", "xp", "level"}) {
-    if (after.integer(number) > before.integer(number)) return true;
-  }
-  for (const char* const bag : {"inventory", "pending_loot"}) {
-    for (const char* const items : {"artifact_ids", "equipment_ids"}) {
-      if (after[bag][items].size() > before[bag][items].size()) return true;
-    }
-  }
-  return false;
-}
-
 bool GameAudio::play_preview() {
   if (_previewing) return true;
   _standalone = !music_channel.dominant_player()->playing();
@@ -319,7 +184,7 @@ bool GameAudio::play_preview() {
     _preview_db = kSilence;
     preview_player.set_volume(SoundPlayer::volume_of(kSilence));
     preview_player.play();
-    fade_preview(gain_of("menu", 0));
+    fade_preview(AudioCueCatalog::gain_of("menu", 0));
   }
   _previewing = true;
   set_levels();
@@ -381,6 +246,6 @@ Value GameAudio::audio_state() const {
                 {"music_channel", music_channel.state()},
                 {"ambience_channel", ambience_channel.state()},
                 {"danger_channel", danger_channel.state()},
-                {"cache_size", _cache.size()},
+                {"cache_size", _sounds.size()},
                 {"battle_id", _battle_id}};
 }

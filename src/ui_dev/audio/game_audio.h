@@ -5,16 +5,14 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <utility>
-#include <vector>
 
 #include "core/booking.h"
 #include "engine/sound/sound_player.h"
 #include "engine/tree/node.h"
 #include "ui_dev/audio/audio_cue_catalog.h"
-#include "ui_dev/audio/audio_files.h"
 #include "ui_dev/audio/audio_loop_channel.h"
 #include "ui_dev/audio/audio_scene_rules.h"
+#include "ui_dev/audio/cue_sounds.h"
 
 // Plays all that is heard. The game's screen has one of these, made right after its
 // GamePreferences, and only tells it what happens; what that sounds like is decided here and in the
@@ -30,8 +28,6 @@
 // On the settings page play_preview() lets the music be heard as it is, until stop_preview().
 class GameAudio : public Node {
  public:
-  static constexpr size_t STREAM_CACHE_LIMIT = 12;
-
   GameAudio();
 
   // Brings everything in line with what the screen shows: `surface` is the page within it.
@@ -55,7 +51,9 @@ class GameAudio : public Node {
   // Silences everything and forgets what went on.
   void stop_all();
 
-  std::shared_ptr<const Sound> stream_for(const std::string& cue);
+  std::shared_ptr<const Sound> stream_for(const std::string& cue) {
+    return _sounds.stream_for(cue);
+  }
   // Whether an action's receipt shows that the player has gained something.
   static bool receipt_has_reward(const Value& receipt);
   static std::string music_for(const std::string& shell_page, const Value& model,
@@ -81,15 +79,13 @@ class GameAudio : public Node {
   void play_changes(const std::string& shell_page, const Value& model, const std::string& surface);
   void request(AudioLoopChannel& channel, const std::string& cue, double seconds);
   void take_arrived(const std::string& path);
-  std::shared_ptr<const Sound> load(const AudioCueCatalog::Cue& cue);
   void judge_health(int64_t hp, int64_t max_hp);
   void set_levels();
   void play_result(const std::string& cue);
   void result_finished();
   void fade_preview(float to, std::function<void()> then = {});
 
-  AudioFiles& _files;
-  std::vector<std::pair<std::string, std::shared_ptr<const Sound>>> _cache;  // used last at the end
+  CueSounds& _sounds;
   std::map<std::string_view, double> _started;  // when each file was last begun
 
   std::string _music_cue;

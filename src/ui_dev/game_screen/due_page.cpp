@@ -105,7 +105,7 @@ const DuePage kPages[] = {
     {"debug", Ground::kJourney, [](Game game) { return game.state.debug_open && has_tag("debug"); },
      nullptr},
     {"error", Ground::kJourney, [](Game game) { return !game.state.error.empty(); }, error_dialog},
-    {"battle", Ground::kJourney, [](Game game) { return game.replay.is_shown(); }, nullptr},
+    {"battle", Ground::kJourney, [](Game game) { return game.replay.is_shown(); }, battle_dialog},
     {"stamina_intro", Ground::kJourney,
      [](Game game) {
        return game.expedition().text("exploration_type") == "dungeon" &&

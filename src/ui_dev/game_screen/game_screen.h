@@ -65,7 +65,9 @@ class GameScreen : public Chained<GameScreen> {
 
   void run_replay(bool runs);
   void advance_replay();
+  void animate_blows(const Value& visual_events);
   Task<> settle_battle();
+  Task<Value> settle();
 
   std::unique_ptr<GameServices> services_;
   ScreenShell& shell_;

@@ -10,6 +10,14 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 
+namespace {
+
+constexpr char kNothing[] = "text_code_ui_game_view_484d55613910";
+constexpr char kPlainAttack[] = "text_code_ui_game_view_d90c73f75ac2";
+constexpr char kUnknown[] = "text_code_ui_game_view_1f229e693c99";
+
+}  // namespace
+
 void GameView::begin_page() {
   dialog_.reset();
   speech_ = nullptr;
@@ -95,5 +103,8 @@ const Value& GameView::prince_build() {
 }
 
 std::string GameView::name_of(const std::string& category, const std::string& id) const {
-  return content.get_text(content.get_definition(category, id).text("text_id"));
+  if (id.empty()) return PlayerText::text(kNothing);
+  if (category == "skills" && id == "normal_attack") return PlayerText::text(kPlainAttack);
+  const std::string name = content.get_text(content.get_definition(category, id).text("text_id"));
+  return name.empty() || name.starts_with("text_") ? PlayerText::text(kUnknown) : name;
 }

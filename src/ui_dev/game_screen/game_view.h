@@ -93,7 +93,7 @@ class GameView {
 
   // What the prince is worth with all that he has; see RuntimeBuildResolver::resolve_prince().
   const Value& prince_build();
-  // The name that the player knows of a definition.
+  // The name that the player knows of a definition, also of none and of a plain attack.
   std::string name_of(const std::string& category, const std::string& id) const;
 
   // The page under the dialogs, and where these lie.

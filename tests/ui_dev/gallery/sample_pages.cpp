@@ -1,3 +1,7 @@
+#include "services/battles/battle_records.h"
+#include "services/builds/battle_input_builder.h"
+#include "services/world/world_battles.h"
+#include "sim/battle/battle_simulator.h"
 #include "ui_dev/gallery/sample_game.h"
 
 namespace {
@@ -27,6 +31,22 @@ void show_move(Game& game) {
                            {"target_map_id", "map_ch1_refugee_settlement"}};
 }
 
+// A fight that the prince has met on his way, and that the player has not seen yet.
+void show_battle(Game& game) {
+  game.run.set(
+      "chapter1", "event_battle_context",
+      Object{{"battle_id", "battle/sample"}, {"encounter_id", "encounter_ch1_goblin_front_door"}});
+  const Value battle = WorldBattles::pending(game.run);
+  const Value request = WorldBattles::request(game.content(), game.run, battle)["request"];
+  RngService rng;
+  rng.import_state(game.run["rng_streams"]);
+  const Value built = BattleInputBuilder::build(game.content(), request, rng);
+  const Value input = BattleRecords::_normalize_battle_input(built["battle_input"]);
+  game.run.set("battle_in_progress", BattleRecords::_make_resolved_record(
+                                         BattleRecords::_make_prepared_record(input, game.run),
+                                         BattleSimulator::simulate(input))["record"]);
+}
+
 constexpr char kNextDay[] = "next_day";
 
 }  // namespace
@@ -36,6 +56,7 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"main", [](Game& game) { game.state.shell_page = "main"; }},
       {"intro", [](Game& game) { game.run.set("chapter1", "intro_seen", false); }},
       {"error", [](Game& game) { game.state.error = "text_code_ui_phase7_ui_a1da3b5c2a0e"; }},
+      {"battle", show_battle},
       {"receipt", show_receipt},
       {"move", show_move},
       {"next_day", open<kNextDay>},

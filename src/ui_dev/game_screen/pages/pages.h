@@ -1,7 +1,10 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
+class Column;
+class Control;
 class Dialog;
 class GameView;
 class Value;
@@ -21,6 +24,13 @@ void add_map_panel(GameView& game);
 // What the run makes the player look at.
 void error_dialog(GameView& game);
 void intro_dialog(GameView& game);
+void battle_dialog(GameView& game);
+// What changes in it with each step of the replay, and what flies over it.
+void show_battle(GameView& game);
+void animate_battle(GameView& game, const Value& visual_events, Control& above);
+// Whom the prince will meet in a battle of that kind, such as "elite".
+void add_enemy_preview(const GameView& game, Column& column, const std::string& encounter_id,
+                       const std::string& battle_kind);
 void receipt_dialog(GameView& game);
 // What all receipts share: the lines that tell what has changed, and their last button.
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt);

@@ -1,0 +1,64 @@
+#include "ui_dev/game_screen/battle_field.h"
+
+#include <map>
+#include <string_view>
+
+#include "engine/control/grid.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/game_view.h"
+
+namespace {
+
+constexpr char kEnemies[] = "text_code_ui_battle_field_f07898bd653a";
+constexpr char kFriends[] = "text_code_ui_battle_field_bcacb40df81b";
+
+// What lies under the cells: the dungeon's own ground, or grass.
+std::string ground_of(const GameView& game) {
+  if (game.in_expedition()) return game.expedition().text("dungeon_id");
+  const std::string place = game.chapter().text("location_id");
+  return place.starts_with("map_ch2_") ? place : "";
+}
+
+}  // namespace
+
+BattleField::BattleField(const GameView& game) : game_(game) {
+  set_gap(6);
+  add_side("enemy");
+  add_side("player");
+}
+
+void BattleField::add_side(const char* team) {
+  const bool is_enemy = std::string_view(team) == "enemy";
+  add(UiDesign::text(is_enemy ? kEnemies : kFriends, 26,
+                     is_enemy ? UiDesign::RED : UiDesign::GREEN));
+  constexpr const char* kFromAfar[] = {"back", "middle", "front"};
+  constexpr const char* kFromNear[] = {"front", "middle", "back"};
+  auto& grid = add<Grid>(3, Vec2{8, 6});
+  for (const char* const row : is_enemy ? kFromAfar : kFromNear) {
+    for (const char* const column : {"left", "center", "right"}) {
+      auto ground = Phase8Art::battle_ground(ground_of(game_), static_cast<int>(cells_.size()));
+      cells_.push_back({team, row, column, &grid.add<BattleCard>(std::move(ground))});
+    }
+  }
+}
+
+void BattleField::show_snapshot(const Value& snapshot) {
+  std::map<std::string, Value> units;
+  for (const Value& unit : snapshot["units"]) units[unit.text("instance_id")] = unit;
+  const std::string acting = snapshot.text("active_unit_id");
+  for (const Cell& cell : cells_) {
+    const std::string id = snapshot["formations"][cell.team][cell.row].text(cell.column);
+    const auto unit = units.find(id);
+    const bool is_taken = unit != units.end();
+    cell.card->show_unit(game_, is_taken ? unit->second : Object{}, is_taken && id == acting);
+  }
+}
+
+BattleCard* BattleField::card_of(const Value& instance_id) const {
+  for (const Cell& cell : cells_) {
+    if (!instance_id.as_text().empty() && cell.card->instance_id() == instance_id.as_text()) {
+      return cell.card;
+    }
+  }
+  return nullptr;
+}

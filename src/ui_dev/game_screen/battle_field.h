@@ -1,0 +1,33 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/control/box.h"
+#include "ui_dev/game_screen/battle_card.h"
+
+// Where a battle is fought, as a replay shows it: nine cells for each side, the two front rows next
+// to each other. It stands as long as the battle, and its cards change in place.
+class BattleField : public Chained<BattleField, Column> {
+ public:
+  explicit BattleField(const GameView& game);
+
+  void show_snapshot(const Value& snapshot);
+  // Has the events of a step be seen: blows, arrows, and what they do to whom. What flies does so
+  // on a layer above the field.
+  void animate_events(const Value& visual_events, Control& above);
+
+ private:
+  struct Cell {
+    const char* team;
+    const char* row;
+    const char* column;
+    BattleCard* card;
+  };
+
+  void add_side(const char* team);
+  BattleCard* card_of(const Value& instance_id) const;
+
+  const GameView& game_;
+  std::vector<Cell> cells_;
+};

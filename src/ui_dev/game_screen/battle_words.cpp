@@ -1,0 +1,141 @@
+#include "ui_dev/game_screen/battle_words.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/is.h"
+#include "core/text_format.h"
+#include "services/text/player_text.h"
+#include "ui_dev/game_screen/game_view.h"
+
+namespace {
+
+constexpr char kHeading[] = "text_code_ui_battle_words_3a57f54d59f0";
+constexpr char kBefore[] = "text_code_ui_battle_words_ed2b9b04df17";
+constexpr char kBetween[] = "text_code_ui_battle_words_f81bd011d571";
+constexpr char kAfter[] = "text_code_ui_battle_words_5fe5a6de3bc9";
+constexpr char kActs[] = "text_code_ui_battle_words_6120a435a338";
+constexpr char kQuiet[] = "text_code_ui_battle_words_74e8c75fa7be";
+
+constexpr char kShield[] = "text_code_ui_battle_words_bddb1576cd00";
+constexpr char kBleeding[] = "text_code_ui_battle_words_bc50faee1a83";
+constexpr char kWeak[] = "text_code_ui_battle_words_ce0e092b587a";
+constexpr char kStunned[] = "text_code_ui_battle_words_345ec59d3b39";
+constexpr char kSound[] = "text_code_ui_battle_words_354448d80bd7";
+constexpr char kAbout[] = "text_code_ui_battle_words_bebb514ed548";
+constexpr char kIntends[] = "text_code_ui_battle_words_2f62d3d40e81";
+
+constexpr char kCritical[] = "text_code_ui_battle_words_88bbe10020be";
+constexpr char kCriticalMark[] = "text_code_ui_battle_words_7cfe5de93ecd";
+
+// What is told of each kind of event: in the report, and over whom it befalls.
+struct Words {
+  const char* kind;
+  const char* report;
+  const char* caption;
+};
+constexpr Words kWords[] = {
+    {"healing", "text_code_ui_battle_words_adb5f084dde3", "+%d"},
+    {"shield", "text_code_ui_battle_words_346ee86d3a18", "text_code_ui_battle_words_b65b6e3a2e3d"},
+    {"death", "text_code_ui_battle_words_09ff9e46090f", "text_code_ui_battle_words_b031a23374f4"},
+    {"resist", "text_code_ui_battle_words_423aebd5a0de", "text_code_ui_battle_words_6503f342b910"},
+    {"status", "text_code_ui_battle_words_61b523515541", "text_code_ui_battle_words_6320b4a8722a"},
+    {"summon", "text_code_ui_battle_words_8454a62faed9", "text_code_ui_battle_words_a0451b580add"},
+    {"forced_disappear", "text_code_ui_battle_words_1b1ce43b93ed",
+     "text_code_ui_battle_words_01b403ed4cfc"},
+    {"boss_phase", "text_code_ui_battle_words_82ef097da0f7",
+     "text_code_ui_battle_words_dec69416108c"},
+    {"outcome", "text_code_ui_battle_words_e1d47e5c39c0", ""},
+};
+
+const Words* words_for(const Value& event) {
+  const auto found = std::ranges::find(kWords, event.text("visual_kind"), &Words::kind);
+  return found == std::end(kWords) ? nullptr : &*found;
+}
+
+std::string filled(const char* text, const std::vector<Value>& values) {
+  return TextFormat::fill(PlayerText::text(text), values);
+}
+
+std::string names_of(const GameView& game, const Value& snapshot, const Value& instance_ids) {
+  Value names = Value::array();
+  for (const Value& id : instance_ids) {
+    for (const Value& unit : snapshot["units"]) {
+      if (unit["instance_id"] == id) names.push(game.name_of("units", unit.text("definition_id")));
+    }
+  }
+  return TextFormat::joined(names, "、");
+}
+
+std::string line_for(const GameView& game, const Value& snapshot, const Value& event) {
+  const std::string names = names_of(game, snapshot, event["target_unit_ids"]);
+  const int64_t amount = event.integer("amount");
+  if (event.text("visual_kind") == "damage") {
+    const std::string mark = event.flag("critical") ? PlayerText::text(kCritical) : "";
+    return TextFormat::fill("%s  −%d%s", {names, amount, mark});
+  }
+  const Words* const words = words_for(event);
+  return words ? filled(words->report, {names, amount}) : "";
+}
+
+Value conditions(const Value& unit) {
+  Value all = Value::array();
+  if (unit.integer("shield") > 0) all.push(filled(kShield, {unit["shield"]}));
+  if (unit.integer("bleed_layers") > 0) all.push(filled(kBleeding, {unit["bleed_layers"]}));
+  if (unit.integer("weak_remaining_actions") > 0) all.push(PlayerText::text(kWeak));
+  if (unit.flag("stunned")) all.push(PlayerText::text(kStunned));
+  return all;
+}
+
+}  // namespace
+
+std::string BattleWords::heading(const GameView& game, const Value& snapshot) {
+  std::string state = PlayerText::text(kBetween);
+  if (snapshot.flag("complete")) {
+    state = PlayerText::text(kAfter);
+  } else if (snapshot.integer("cursor") == 0) {
+    state = PlayerText::text(kBefore);
+  } else if (!snapshot.text("current_skill_id").empty()) {
+    state = filled(kActs, {names_of(game, snapshot, Value::array({snapshot["active_unit_id"]})),
+                           skill(game, snapshot.text("current_skill_id"))});
+  }
+  return filled(kHeading, {state});
+}
+
+std::string BattleWords::report(const GameView& game, const Value& snapshot) {
+  constexpr size_t kLines = 2;
+  Value lines = Value::array();
+  for (const Value& event : game.replay.feedback) {
+    if (event.text("visual_kind") == "action") continue;
+    lines.push(line_for(game, snapshot, event));
+    if (lines.size() > kLines) lines.erase(0);
+  }
+  return lines.empty() ? PlayerText::text(kQuiet) : TextFormat::joined(lines, "\n");
+}
+
+std::string BattleWords::condition(const Value& unit) {
+  return TextFormat::joined(conditions(unit), "  ");
+}
+
+std::string BattleWords::about(const GameView& game, const Value& unit) {
+  const Value all = conditions(unit);
+  const std::string intent = unit["intent"].text("skill_id");
+  return filled(kAbout, {game.name_of("units", unit.text("definition_id")), unit.integer("hp"),
+                         std::max<int64_t>(1, unit.integer("max_hp")),
+                         all.empty() ? PlayerText::text(kSound) : TextFormat::joined(all, " / "),
+                         intent.empty() ? "" : filled(kIntends, {skill(game, intent)})});
+}
+
+std::string BattleWords::caption(const Value& event) {
+  const int64_t amount = event.integer("amount");
+  if (event.text("visual_kind") == "damage") {
+    const std::string mark = event.flag("critical") ? PlayerText::text(kCriticalMark) : "";
+    return "-" + std::to_string(amount) + mark;
+  }
+  const Words* const words = words_for(event);
+  return words ? filled(words->caption, {amount}) : "";
+}
+
+std::string BattleWords::skill(const GameView& game, const std::string& skill_id) {
+  return game.name_of("skills", skill_id);
+}

@@ -1,0 +1,123 @@
+#include "services/text/player_text.h"
+#include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/battle_field.h"
+#include "ui_dev/game_screen/battle_words.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_battle_dialog_a642a31e1182";
+constexpr char kNotShown[] = "text_code_ui_battle_dialog_66f2cbb4ee61";
+constexpr char kGoOn[] = "text_code_ui_battle_dialog_7c9691192f1b";
+constexpr char kMenu[] = "text_code_ui_battle_dialog_d8c47e9776cf";
+constexpr char kFaster[] = "text_code_ui_battle_dialog_8eb355d73022";
+constexpr char kAsBefore[] = "text_code_ui_battle_dialog_768b8a88edba";
+
+constexpr char kField[] = "BattleField";
+constexpr char kHeading[] = "BattleHeading";
+constexpr char kReport[] = "BattleReport";
+constexpr int64_t kSpeeds[] = {2, 6};
+
+std::string speed_name(int64_t speed) {
+  return "BattleSpeed" + std::to_string(speed);
+}
+
+// The fastest speed is earned where the platform has advertisements.
+bool is_locked(const GameView& game, int64_t speed) {
+  const Value rights = game.cycle["ad_rights"][game.cycle.text("active_run_id")];
+  return speed == 6 && PlatformAds::speed_requires_ad() && !rights.has("unlock_battle_speed");
+}
+
+// The place of the fight, small beside what happens there.
+std::unique_ptr<PictureView> scene_of(const GameView& game) {
+  constexpr Vec2 kSize{220, 100};
+  const std::string place = game.in_expedition() ? game.expedition().text("dungeon_id")
+                                                 : game.chapter().text("location_id");
+  const std::string file = Phase8Art::scene_file(place);
+  return file.empty() ? Phase8Art::texture_view(Phase8Art::landmark(place), kSize, true)
+                      : Phase8Art::picture(file, kSize, Fit::kCover);
+}
+
+void add_heading(GameView& game, Dialog& dialog) {
+  auto& row = dialog.body.add<Row>(16).set_min_height(100);
+  row.add(UiDesign::text("", 34))
+      .set_line_limit(2)
+      .set_text_align(Align::kStart, Align::kCenter)
+      .set_name(kHeading)
+      .grow_width();
+  row.add(scene_of(game));
+}
+
+void add_report(Dialog& dialog) {
+  auto& paper = dialog.body.add<Panel>(Phase8Art::frame(16));
+  paper.add(UiDesign::text("", 28)).set_line_limit(2).set_min_height(76).set_name(kReport);
+}
+
+// Marks the speed that the battle is shown at.
+void update_speeds(GameView& game, Dialog& dialog) {
+  for (const int64_t speed : kSpeeds) {
+    auto* const button = dialog.footer.find<Button>(speed_name(speed));
+    if (!button) continue;
+    const bool is_chosen = game.replay.playback.get_speed() == speed;
+    Phase8Art::decorate_button(*button, is_chosen);
+    button->set_tooltip(PlayerText::resolve(
+        is_chosen ? kAsBefore : TextFormat::fill(PlayerText::text(kFaster), {speed})));
+  }
+}
+
+void add_speeds(GameView& game, Dialog& dialog) {
+  for (const int64_t speed : kSpeeds) {
+    game.add_action(dialog.footer, std::to_string(speed) + "×",
+                    [&game, &dialog, speed] {
+                      BattlePlaybackModel& playback = game.replay.playback;
+                      playback.set_speed(playback.get_speed() == speed ? 1 : speed);
+                      update_speeds(game, dialog);
+                    })
+        .set_name(speed_name(speed))
+        .set_visible(!is_locked(game, speed));
+  }
+  update_speeds(game, dialog);
+}
+
+}  // namespace
+
+// The fight that the prince has got himself into.
+void battle_dialog(GameView& game) {
+  Dialog& dialog = game.open_dialog(kTitle);
+  if (!game.replay.error.empty()) {
+    dialog.add_text(kNotShown, UiDesign::BODY, UiDesign::RED);
+    dialog.add_way_on(kGoOn, [&game] { game.send(BattleReplay::way_out(game.model)); });
+    return;
+  }
+  dialog.heading.hide();
+  dialog.body.set_gap(6);
+  add_heading(game, dialog);
+  dialog.body.add<BattleField>(game).set_name(kField);
+  add_report(dialog);
+  game.add_action(dialog.footer, kMenu, [&game] { game.open_shell("main"); });
+  add_speeds(game, dialog);
+  show_battle(game);
+}
+
+// Brings what the dialog shows in line with the replay.
+void show_battle(GameView& game) {
+  const Dialog* const dialog = game.dialog();
+  auto* const field = dialog ? dialog->body.find<BattleField>(kField) : nullptr;
+  if (!field) return;
+  const Value snapshot = game.replay.playback.presentation_snapshot();
+  field->show_snapshot(snapshot);
+  const auto write = [&](const char* name, const std::string& text) {
+    dialog->body.find<Label>(name)->set_text(PlayerText::resolve(text));
+  };
+  write(kHeading, BattleWords::heading(game, snapshot));
+  write(kReport, BattleWords::report(game, snapshot));
+  show_health(game, game.replay.prince_health());
+}
+
+void animate_battle(GameView& game, const Value& visual_events, Control& above) {
+  const Dialog* const dialog = game.dialog();
+  auto* const field = dialog ? dialog->body.find<BattleField>(kField) : nullptr;
+  if (field) field->animate_events(visual_events, above);
+}

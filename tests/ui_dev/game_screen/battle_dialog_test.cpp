@@ -1,0 +1,71 @@
+#include "ui_dev/game_screen/battle_field.h"
+#include "ui_dev/game_screen/game_screen_fixture.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+class PaperBattleTest : public GameScreenFixture {
+ protected:
+  // Lets so many steps of the replay be shown.
+  static void steps(int count) { frames(34 * count); }
+  int64_t cursor() { return game().replay.playback.get_cursor(); }
+  std::string text(const char* name) { return stage_.find<Label>(name)->text(); }
+};
+
+TEST_F(PaperBattleTest, ThePlayerSeesABattleToItsEndAndThenHasItsOutcome) {
+  open("battle");
+  EXPECT_EQ(text("UnitHealth"), "18 / 18");
+  EXPECT_TRUE(player_.press("2×"));
+  steps(5);
+  EXPECT_EQ(cursor(), 10);
+  EXPECT_TRUE(player_.press("2×"));
+  steps(1);
+  EXPECT_EQ(cursor(), 11) << "pressed again, it is shown as slowly as before";
+  EXPECT_EQ(text("PrinceHealth"), "生命 78 / 84") << "the page beneath follows";
+
+  EXPECT_TRUE(player_.press("6×"));
+  const BattlePlaybackModel& playback = game().replay.playback;
+  while (!playback.is_complete()) steps(1);
+  EXPECT_EQ(text("BattleHeading"), "战斗：打完了");
+  EXPECT_EQ(text("UnitHealth"), "倒下了");
+  EXPECT_EQ(sent(), "") << "there is a moment to look at the end";
+  frames(50);
+  EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
+}
+
+TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
+  open("battle");
+  steps(3);
+  EXPECT_TRUE(player_.press("主菜单"));
+  steps(5);
+  EXPECT_EQ(cursor(), 3);
+  game().open_shell("");
+  wait();
+  steps(1);
+  EXPECT_EQ(cursor(), 4);
+}
+
+TEST_F(PaperBattleTest, ABattleThatCannotBeShownHasAWayOut) {
+  open("battle", [](SampleServices& services) {
+    services.run.set("battle_in_progress", "event_hash", "changed");
+  });
+  EXPECT_TRUE(player_.press("继续"));
+  EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
+  open("battle", [](SampleServices& services) {
+    services.run.set("battle_in_progress", "result", "code", "simulation_failed");
+  });
+  EXPECT_TRUE(player_.press("继续"));
+  EXPECT_EQ(sent(), "Chapter1Service.retry_failed_battle");
+}
+
+TEST_F(PaperBattleTest, ThePreviewShowsWhoStandsWhereAndWhatTheyCanDo) {
+  open("map");
+  game().column.clear();
+  add_enemy_preview(game(), game().column, "encounter_ch1_goblin_boss", "boss");
+  wait();
+  const std::string shown = player_.read();
+  EXPECT_NE(shown.find("收税大王\n[Boss]"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("扛门地精：会门板掩护"), std::string::npos) << shown;
+}
+
+}  // namespace

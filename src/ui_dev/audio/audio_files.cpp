@@ -13,14 +13,15 @@ constexpr double kRestSeconds = 5;  // after a file did not come
 
 }  // namespace
 
-// Has everything fetched that the package doesn't bring: the short sounds of the hand first, the
-// music last.
+// Has everything fetched that the package doesn't bring: the short sounds of the hand first.
 void AudioFiles::ready() {
   if (!has_tag("web")) return;
   for (const AudioCueCatalog::Cue& cue : AudioCueCatalog::CUES) {
     const std::string path(cue.path);
     const bool known = std::ranges::find(wanted_, path) != wanted_.end();
-    if (!known && !host().resources->exists(audio_root + path)) wanted_.push_front(path);
+    if (known || host().resources->exists(audio_root + path)) continue;
+    const bool is_short = cue.kind == AudioCueCatalog::Kind::kSfx;
+    wanted_.insert(is_short ? wanted_.begin() : wanted_.end(), path);
   }
   start(fetch_all());
 }

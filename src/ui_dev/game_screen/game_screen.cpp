@@ -101,7 +101,6 @@ void GameScreen::render() {
     game.state.scroll_places[old->key] = old->scroll.offset();
   }
   const auto before = UiMotion::capture_surface(shell_.dialogs, dialog_.get(), dialog_key_);
-  shell_.column.clear();
   shell_.dialogs.set_hits(Hits::kIgnore);
   game.begin_page();
   game.characters_per_second =

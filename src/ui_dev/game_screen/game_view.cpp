@@ -19,6 +19,9 @@ constexpr char kUnknown[] = "text_code_ui_game_view_1f229e693c99";
 }  // namespace
 
 void GameView::begin_page() {
+  Node* const map = column.find(kMapName);
+  map_ = map ? map->take_out() : nullptr;
+  column.clear();
   dialog_.reset();
   speech_ = nullptr;
 }

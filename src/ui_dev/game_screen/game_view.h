@@ -91,6 +91,18 @@ class GameView {
   // Adds a thin bar that shows how much of something is there.
   static ProgressBar& add_bar(Control& parent, int64_t value, int64_t most, const Color& fill);
 
+  // Adds the page's map: the one of the page before if it was of the same kind, so that it goes on
+  // where it was, or a new one.
+  template <class Map>
+  Map& add_map() {
+    std::unique_ptr<Node> kept = std::move(map_);
+    if (auto* const map = dynamic_cast<Map*>(kept.get())) {
+      kept.release();
+      return column.add(std::unique_ptr<Map>(map));
+    }
+    return column.add<Map>().set_name(kMapName);
+  }
+
   // What the prince is worth with all that he has; see RuntimeBuildResolver::resolve_prince().
   const Value& prince_build();
   // The name that the player knows of a definition, also of none and of a plain attack.
@@ -102,14 +114,17 @@ class GameView {
   double characters_per_second = 36;  // of texts that appear
   std::function<void()> click;        // is heard under each button
 
-  // Forgets dialog and text before everything is built anew.
+  // Clears the page and forgets dialog and text, before everything is built anew.
   void begin_page();
 
  private:
+  static constexpr const char* kMapName = "PageMap";
+
   bool finish_speech(const Button& button) const;
 
   std::unique_ptr<Dialog> dialog_;
-  Value build_of_;  // the chapter for which the build was worked out
+  std::unique_ptr<Node> map_;  // of the page before
+  Value build_of_;             // the chapter for which the build was worked out
   Value build_;
   Weak<UiNarrativeText> speech_;
 };

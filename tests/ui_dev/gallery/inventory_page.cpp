@@ -1,9 +1,10 @@
-#include <array>
+#include <utility>
 
 #include "core/json.h"
 #include "engine/control/grid.h"
 #include "engine/control/panel.h"
 #include "engine/control/stage.h"
+#include "services/content_checks/content_loader.h"
 #include "ui_dev/gallery/paper_page.h"
 #include "ui_dev/inventory/equipment_detail_panel.h"
 #include "ui_dev/inventory/equipment_inventory_filters.h"
@@ -14,20 +15,15 @@
 
 namespace {
 
-struct Slot {
-  const char* id;
-  const char* name;
-};
-constexpr std::array<Slot, 4> kSlots = {
-    {{"weapon", "武器"}, {"armor", "护甲"}, {"necklace", "项链"}, {"ring", "戒指"}}};
-constexpr std::array<Slot, 3> kQualities = {
-    {{"common", "普通"}, {"uncommon", "精良"}, {"rare", "稀有"}}};
+constexpr std::pair<const char*, const char*> kSlots[] = {
+    {"weapon", "武器"}, {"armor", "护甲"}, {"necklace", "项链"}, {"ring", "戒指"}};
 
 // A tactics table, and a pack of things to wear.
 class InventoryPage : public Column {
  public:
   InventoryPage() : Column(UiDesign::GAP) {
     set_theme(UiDesign::make_theme());
+    ContentLoader::load_from_root(content_);
     add(UiDesign::section_heading("战术桌"));
     auto& table = add<UiDragBoard>();
     cells_ = &table.add<Grid>(3, Vec2{12, 12});
@@ -58,10 +54,14 @@ class InventoryPage : public Column {
   }
 
  private:
+  std::string text_of(const std::string& id) const {
+    return content_.get_text(content_.get_definition("equipment", id).text("text_id"));
+  }
+
   void show_detail(UiDragBoard& board, const Value& thing) {
     EquipmentDetailPanel::open(*stage()->scene()->as_control(),
                                {.id = thing.text("id"),
-                                .name = "旧王的长剑 +2",
+                                .name = text_of(thing.text("id")) + " +2",
                                 .kind = "稀有 / 武器",
                                 .state = "在行囊里",
                                 .changes = {"攻击: 12 → 15", "会心率: 5.0% → 7.5%"},
@@ -90,33 +90,29 @@ class InventoryPage : public Column {
   void show_slots(UiDragBoard& board) {
     board.clear_tiles(*slots_);
     for (const auto& [id, name] : kSlots) {
-      board.add_tile(*slots_, name, worn_.text(id).empty() ? "空" : "已装备", {},
-                     Object{{"kind", "equipment"}, {"slot", id}}, 150, worn_.text(id));
+      board.add_tile(*slots_, name, worn_.text(id).empty() ? "空" : "", {},
+                     Object{{"kind", "equipment"}, {"slot", id}}, 192, worn_.text(id));
     }
   }
 
-  // Twenty-four things of all kinds.
   void show_things(UiDragBoard& board, bool reset) {
     Value shown = Value::array();
-    for (size_t i = 0; i < 24; ++i) {
-      const Value thing = Object{{"equipment_slot", kSlots[i % 4].id},
-                                 {"rarity", kQualities[i % 3].id},
-                                 {"title", kSlots[i % 4].name},
-                                 {"subtitle", kQualities[i % 3].name},
-                                 {"id", "thing" + std::to_string(i)}};
+    for (const Value& thing : content_.get_definitions("equipment")) {
       if (EquipmentInventoryFilters::matches(thing, filters_)) shown.push(thing);
     }
     pager_->set_total(static_cast<int64_t>(shown.size()), reset);
     board.clear_tiles(*things_);
     for (const Value& thing : pager_->window(shown)) {
+      const std::string id = thing.text("id");
       const Value payload = Object{{"kind", "equipment"},
                                    {"slot", thing["equipment_slot"]},
-                                   {"id", thing["id"]},
+                                   {"id", id},
                                    {"scrollable", true}};
-      board.add_tile(*things_, thing.text("title"), thing.text("subtitle"), payload, {}, 120);
+      board.add_tile(*things_, text_of(id), "", payload, {}, 212, id);
     }
   }
 
+  ContentDB content_;
   Value names_ = Object{{"unit_ch1_prince", "莱昂"},
                         {"unit_ch1_partner_hearn", "赫恩"},
                         {"unit_ch1_partner_ailin", "艾琳"}};

@@ -3,7 +3,10 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/special_room_runtime.h"
+#include "services/floors/hidden_room_plan.h"
+#include "services/floors/special_room_installation.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/rooms/demon_contract_rules.h"
 #include "services/rooms/dragon_exploration_bridge.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/exploration_loot_service.h"
@@ -11,7 +14,12 @@
 #include "services/rooms/room_effects.h"
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/room_search_rules.h"
+#include "services/rooms/special_room_contents.h"
+#include "services/rooms/special_room_exchange.h"
+#include "services/rooms/special_room_menu.h"
+#include "services/rooms/special_room_rewards.h"
 #include "services/rooms/special_room_rules.h"
+#include "services/rooms/special_room_shop.h"
 
 void add_room_calls(Console& console) {
   console.add(
@@ -80,6 +88,7 @@ void add_room_calls(Console& console) {
   console.add("RoomSearchRules.can_search", &RoomSearchRules::can_search);
   console.add("RoomSearchRules.floor_key", &RoomSearchRules::floor_key);
   console.add("RoomSearchRules.resolve", &RoomSearchRules::resolve);
+  console.add("HiddenRoomRules.initialize_floor", &HiddenRoomPlan::initialize_floor);
   console.add("HiddenRoomRules.reveal", &HiddenRooms::reveal);
   console.add("HiddenRoomRules.claim", &HiddenRooms::claim);
 
@@ -96,6 +105,34 @@ void add_room_calls(Console& console) {
 
   console.add("SpecialRoomRuntime.empty", &SpecialRoomRuntime::empty);
   console.add("SpecialRoomRuntime.migrate_chapter", &SpecialRoomRuntime::migrate_chapter);
+  console.add("SpecialRoomRuntime.install_floor", &SpecialRoomInstallation::install_floor);
+  console.add("SpecialRoomRuntime._encounter", &SpecialRoomContents::_encounter);
+  console.add("SpecialRoomRuntime.handles", &SpecialRoomMenu::handles);
+  console.add(
+      "SpecialRoomRuntime.begin", +[](const ContentDB& content, RngService& rng,
+                                      const Value& chapter, const Value& exploration) {
+        return SpecialRoomMenu::begin(content, &rng, chapter, exploration);
+      });
+  console.add("SpecialRoomRuntime.refresh", &SpecialRoomMenu::refresh);
+  console.add("SpecialRoomRuntime.choose", &SpecialRoomMenu::choose);
+  console.add("SpecialRoomRewards.equipment", &SpecialRoomRewards::equipment, {""});
+  console.add("SpecialRoomRewards.artifact", &SpecialRoomRewards::artifact);
+  console.add("SpecialRoomRewards.endpoint", &SpecialRoomRewards::endpoint);
+  console.add("SpecialRoomRewards.label", &SpecialRoomRewards::label);
+  console.add("SpecialRoomRewards.grant", &SpecialRoomRewards::grant);
+  console.add("SpecialRoomRewards.passive_dependencies", &SpecialRoomRewards::passive_dependencies);
+  console.add("SpecialRoomExchange.options", &SpecialRoomExchange::options);
+  console.add("SpecialRoomExchange.apply", &SpecialRoomExchange::apply);
+  console.add("SpecialRoomExchange._selected_equipment_names",
+              &SpecialRoomExchange::_selected_equipment_names);
+  console.add("SpecialRoomShop.is_open", &SpecialRoomShop::is_open);
+  console.add("SpecialRoomShop.create", &SpecialRoomShop::create);
+  console.add("SpecialRoomShop.snapshot", &SpecialRoomShop::snapshot);
+  console.add("SpecialRoomShop.purchase", &SpecialRoomShop::purchase);
+  console.add("SpecialRoomShop._service", &SpecialRoomShop::_service);
+  console.add("DemonContractRules.prince_unhurt", &DemonContractRules::prince_unhurt);
+  console.add("DemonContractRules.offer", &DemonContractRules::offer);
+  console.add("DemonContractRules.accept", &DemonContractRules::accept);
   console.add("SpecialRoomRuntime.validate", &SpecialRoomRuntime::validate, {Value::array()});
   console.add("HiddenRoomRules.empty", &HiddenRoomRules::empty);
   console.add("HiddenRoomRules.migrate_chapter", &HiddenRoomRules::migrate_chapter);

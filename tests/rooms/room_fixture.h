@@ -21,8 +21,8 @@ class RoomFixture : public testing::Test {
   static const ContentDB& content() { return KeptObject<ContentDB>::get(); }
 
   // A chapter whose expedition stands in a room of that kind and definition.
-  static Value in_room(const std::string& kind, const Value& definition = Object{},
-                       int64_t day = 3) {
+  static Value in_room(const std::string& kind,
+                       const Value& definition = Object{{"id", "room_ch1_test"}}) {
     Value exploration =
         ExplorationState::create("exploration/run-a1/0003", "dungeon", "dungeon_ch1_goblin_camp",
                                  "campaign-test-1", 1, 3, Object{}, Object{});
@@ -37,7 +37,7 @@ class RoomFixture : public testing::Test {
                            {"room_kind", kind},
                            {"status", "unvisited"},
                            {"definition_snapshot", definition}});
-    Value chapter = played::run_on_day(day)["chapter1"];
+    Value chapter = played::run_on_day(3)["chapter1"];
     chapter.set("exploration", exploration);
     return chapter;
   }

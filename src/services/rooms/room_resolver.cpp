@@ -6,6 +6,7 @@
 #include "core/sorted_ids.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/rooms/room_texts.h"
+#include "services/rooms/special_room_menu.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -52,7 +53,7 @@ Value own_option(const Value& definition, const std::string& encounter_id) {
 
 Value RoomResolver::begin(const ContentDB& content, const Value& chapter, const Value& exploration,
                           const Value& chapter2, const Value& dialogue_definitions,
-                          RngService*) {
+                          RngService* rng) {
   const Value room = _current_room(exploration);
   if (room.empty()) return failure("current exploration room is absent");
   if (exploration["resolved_node_ids"].contains(exploration["current_room_instance_id"])) {
@@ -65,6 +66,9 @@ Value RoomResolver::begin(const ContentDB& content, const Value& chapter, const 
   if (definition.empty()) return failure("room definition snapshot is unavailable");
   if (definition.flag("special_schedule_only")) {
     return failure(PlayerText::text(room_texts::kNotOpen));
+  }
+  if (SpecialRoomMenu::handles(chapter, exploration)) {
+    return SpecialRoomMenu::begin(content, rng, chapter, exploration);
   }
   if (const std::string root = definition.text("chapter3_dialogue_root"); !root.empty()) {
     if (!is_sought(chapter, exploration, chapter2, definition)) {

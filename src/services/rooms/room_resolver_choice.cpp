@@ -12,6 +12,7 @@
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/rooms/room_texts.h"
+#include "services/rooms/special_room_menu.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -90,6 +91,9 @@ Value RoomResolver::choose(const ContentDB& content, RngService& rng, const Valu
                            const Value& chapter2, const Value& dialogue_definitions) {
   const Value record = exploration["room_resolution"];
   if (!record.is_object()) return failure("current room has no pending choice");
+  if (record.flag("special_room")) {
+    return SpecialRoomMenu::choose(content, chapter, exploration, option_id);
+  }
   if (record.flag("chapter2_dialogue")) {
     return choose_words(content, rng, chapter, exploration, option_id, chapter2,
                         dialogue_definitions);

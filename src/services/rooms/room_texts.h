@@ -23,4 +23,9 @@ constexpr char kRestTires[] = "text_code_service_hidden_room_rules_e71d6f45ebde"
 constexpr char kRestWeakens[] = "text_code_service_hidden_room_rules_40115fa24631";
 constexpr char kHiddenLeftovers[] = "text_code_service_hidden_room_rules_57d9d5f6e51e";
 
+// Why a floor cannot hide a room.
+constexpr char kNowhereToHide[] = "text_code_service_hidden_room_rules_5a03b4e81de7";
+constexpr char kNothingToHide[] = "text_code_service_hidden_room_rules_a2d2fdc52345";
+constexpr char kCannotHide[] = "text_code_service_hidden_room_rules_4ad03fd743ca";
+
 }  // namespace room_texts

@@ -2,6 +2,7 @@
 
 #include "services/builds/encounter_scaling.h"
 #include "services/documents/stamina_rules.h"
+#include "services/exploration/story_rooms.h"
 #include "services/floors/floor_graph_generator.h"
 #include "services/floors/room_filter.h"
 #include "services/rooms/exploration_exit_rules.h"
@@ -12,6 +13,17 @@ namespace {
 constexpr int64_t kLastEndlessFloor = 18;
 // So many battles must be won before the boss.
 constexpr int64_t kWinsBeforeBoss = 3;
+
+// A prince for whom somebody waits in the wilderness: one of his partners, by turns, and the Gray
+// Wolves, every third time on the last of their days.
+Value waited_for(const std::string& run_seed) {
+  const bool is_hearn = run_seed.back() % 2 == 0;
+  return Object{
+      {"day", run_seed.back() % 3 == 0 ? 5 : 4},
+      {"series", Object{{"hearn", Object{{"scheduled_hook", is_hearn}, {"state", 1}}},
+                        {"ailin", Object{{"scheduled_hook", !is_hearn}, {"state", 2}}},
+                        {"gray_wolf", Object{{"scheduled_hook", true}, {"status", "inactive"}}}}}};
+}
 
 }  // namespace
 
@@ -24,7 +36,10 @@ Expedition::Expedition(const ContentDB& content, const Value& dungeon, const std
       exploration_(Object{{"exploration_id", "exploration/sweep/0001"},
                           {"exploration_type", dungeon["exploration_type"]},
                           {"dungeon_id", dungeon["id"]},
-                          {"current_floor", 0}}) {}
+                          {"current_floor", 0}}) {
+  Value chapter = waited_for(run_seed);
+  StoryRooms::_plan_special_slots(dungeon_, rng_, chapter, exploration_, Object{});
+}
 
 int64_t Expedition::last_floor(const Value& dungeon) {
   return dungeon.text("chapter") == "chapter_1" ? kLastEndlessFloor
@@ -32,6 +47,7 @@ int64_t Expedition::last_floor(const Value& dungeon) {
 }
 
 Value Expedition::next_floor() {
+  StoryRooms::_reschedule_unentered_specials(exploration_);
   exploration_.set("current_floor", exploration_.integer("current_floor") + 1);
   Value scheduled = SpecialRoomRules::ensure_floor(content_, rng_, exploration_);
   if (!scheduled.flag("ok")) return scheduled;
@@ -59,6 +75,7 @@ Value Expedition::request() const {
       {"skill_special_room_count", skill_rooms_},
       {"excluded_room_ids", used_room_ids_},
       {"learned_skill_ids", learned_skill_ids_},
+      {"special_overrides", StoryRooms::_special_overrides_for_floor(exploration_)},
       {"extra_reward_source", SpecialRoomRules::extra_source(exploration_)},
       {"exit_point_chance", may_have_exit ? ExplorationExitRules::EXIT_NODE_CHANCE : 0.0}};
 }
@@ -67,6 +84,11 @@ void Expedition::enter_every_room(const Value& graph) {
   if (graph.is_null()) return;
   skill_rooms_ = graph.integer("skill_special_room_count_after");
   for (const auto& [id, node] : graph["nodes"].members()) {
+    for (const char* const slot : {"partner_special_slot", "longline_special_slot"}) {
+      if (exploration_[slot]["special_id"] == node["room_id"]) {
+        exploration_.set(slot, "status", "resolved");
+      }
+    }
     const Value room = node["definition_snapshot"];
     const std::string& kind = node.text("room_kind");
     const bool is_above_boss =

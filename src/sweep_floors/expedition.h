@@ -7,7 +7,8 @@
 #include "sim/rng/rng_service.h"
 
 // Goes down one dungeon in one run and asks for its floors as the game would, if the prince entered
-// every room and won no battle: that leaves the generator the fewest rooms to choose from.
+// every room and won no battle: that leaves the generator the fewest rooms to choose from. Whoever
+// may wait for him in the wilderness does.
 class Expedition {
  public:
   Expedition(const ContentDB& content, const Value& dungeon, const std::string& run_seed);

@@ -25,6 +25,7 @@ void add_floor_calls(Console& console) {
   console.add("FloorGraphGenerator._node_count_default", &FloorGraphGenerator::_node_count_default);
   console.add("FloorGraphGenerator._is_wilderness", &FloorGraphGenerator::_is_wilderness, {""});
   console.add("BossFloorPreview.eligible", &BossFloorPreview::eligible);
+  console.add("BossFloorPreview.freeze", &BossFloorPreview::freeze);
   console.add("BossFloorPreview.graph", &BossFloorPreview::graph);
   console.add("BossFloorPreview.validate", &BossFloorPreview::validate, {Value::array()});
   console.add("FloorGraphGenerator._resolve_room_pool", &RoomPools::_resolve_room_pool);

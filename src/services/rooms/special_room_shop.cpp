@@ -8,6 +8,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/economy/artifact_shop.h"
 #include "services/economy/balance_revision_rules.h"
+#include "services/economy/service_conditions.h"
 #include "services/rooms/special_room_texts.h"
 #include "services/text/player_text.h"
 #include "sim/rules/rule_interpreter.h"
@@ -128,12 +129,7 @@ Value SpecialRoomShop::_service(const ContentDB& content, const Value& chapter) 
       (limit > 0 && chapter["daily_service_usage"].integer(usage_group(service)) >= limit)) {
     return Object{};
   }
-  const Value dungeons = chapter["dungeons"];
-  const Value context =
-      Object{{"stats", Object{{"current_day", chapter.integer("day", 1)},
-                              {"level", chapter["prince"].integer("level", 1)}}},
-             {"flags", Object{{"goblin_unlocked", dungeons.flag("goblin_unlocked")},
-                              {"bone_unlocked", dungeons.flag("bone_unlocked")}}}};
+  const Value context = ServiceConditions::context(chapter);
   const bool is_willing =
       std::ranges::all_of(service["availability_conditions"], [&](const Value& condition) {
         const RuleResult result = RuleInterpreter::evaluate_condition(condition, context);

@@ -6,6 +6,7 @@
 #include "core/is.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
+#include "services/economy/service_conditions.h"
 #include "services/text/player_text.h"
 #include "sim/rules/rule_interpreter.h"
 
@@ -61,15 +62,6 @@ void add_reasons_of_kind(const Value& service, const Value& chapter, const Value
   if (kind == "crystal_purification") add_purification_reasons(service, chapter, reasons);
 }
 
-// {stats, flags}: what the conditions of services can ask about.
-Value condition_context(const Value& chapter) {
-  const Value dungeons = chapter["dungeons"];
-  return Object{{"stats", Object{{"current_day", chapter.integer("day", 1)},
-                                 {"level", chapter["prince"].integer("level", 1)}}},
-                {"flags", Object{{"goblin_unlocked", dungeons.flag("goblin_unlocked")},
-                                 {"bone_unlocked", dungeons.flag("bone_unlocked")}}}};
-}
-
 }  // namespace
 
 // Tells everything that is in the way, so that the player need not find out one by one.
@@ -98,7 +90,7 @@ Value LocationService::availability(const ContentDB& content, const Value& chapt
   forbid(service.text("service_kind") == "skill_training" &&
              learned.contains(service["learn_skill_id"]),
          "run_limit");
-  const Value context = condition_context(chapter);
+  const Value context = ServiceConditions::context(chapter);
   for (const Value& condition : service["availability_conditions"]) {
     const RuleResult result = RuleInterpreter::evaluate_condition(condition, context);
     if (!result.ok) {

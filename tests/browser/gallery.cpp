@@ -7,10 +7,11 @@
 #include "game/outside_world.h"
 #include "ui_dev/art/art_stream.h"
 #include "ui_dev/gallery/paper_page.h"
+#include "ui_dev/gallery/played_days.h"
 #include "ui_dev/gallery/sample_game.h"
 
 // Shows the gallery of all controls, open at the page with the number in the first argument, or a
-// page of the game by its name.
+// page of the game by its name. "play" begins a journey at once.
 int main(int argc, char** argv) {
   open_outside_world(argc, argv);
   Gallery::add_page("纸艺", paper_page);
@@ -20,6 +21,10 @@ int main(int argc, char** argv) {
   static Stage stage;
   stage.add<ArtStream>();
   const std::string page = host().arguments.empty() ? "0" : host().arguments[0];
+  if (page == "play") {
+    stage.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedDays>()));
+    return show_stage(stage);
+  }
   if (auto game = SamplePage::at(page)) {
     const ScreenState state = game->state;
     stage.change_scene(std::make_unique<GameScreen>(std::move(game), state));

@@ -8,6 +8,7 @@
 #include "services/text/text_tools.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/ui_dialogue_options.h"
 #include "ui_dev/ui_shade.h"
 
 namespace {
@@ -81,6 +82,17 @@ Button& Dialog::add_action(const std::string& caption, std::function<void()> cal
 Button& Dialog::add_card(const std::string& title, const std::string& detail,
                          std::function<void()> call, bool enabled, const std::string& badge) {
   return game_.add_card(body, title, detail, std::move(call), enabled, badge);
+}
+
+Button& Dialog::add_option(const std::string& kind, const std::string& title,
+                           const std::string& detail, std::function<void()> call, bool enabled) {
+  return UiDialogueOptions::mark(add_card(title, detail, std::move(call), enabled), kind);
+}
+
+void Dialog::add_scene(const std::string& content_id) {
+  const std::string file = Phase8Art::scene_file(content_id);
+  if (file.empty()) return;
+  body.insert(0, Phase8Art::picture(file, {0, 600}, Fit::kCover)).set_name("Scene_" + content_id);
 }
 
 Button& Dialog::add_way_on(const std::string& caption, std::function<void()> call, bool enabled) {

@@ -29,6 +29,12 @@ class Dialog {
   Button& add_card(const std::string& title, const std::string& detail, std::function<void()> call,
                    bool enabled = true, const std::string& badge = "");
 
+  // The same for what one can say, do or buy; see UiDialogueOptions for the kinds.
+  Button& add_option(const std::string& kind, const std::string& title, const std::string& detail,
+                     std::function<void()> call, bool enabled = true);
+  // Puts the painting of a place above all else, if there is one.
+  void add_scene(const std::string& content_id);
+
   // Buttons at the foot: one that leads on stands out, one that leads back doesn't.
   Button& add_way_on(const std::string& caption, std::function<void()> call, bool enabled = true);
   Button& add_way_back(const std::string& caption, std::function<void()> call);

@@ -47,7 +47,7 @@ class GameScreen : public Chained<GameScreen> {
   Task<> pump(std::string label, Task<Value> command, Follow follow);
   static Task<Value> answered() { co_return Object{}; }  // where nobody has to be asked
   Task<Value> act(Command command);
-  Task<Value> go_on(Value answer);
+  Task<Value> follow(Value answer);
   Task<> show_answer(Value answer);
   Task<Value> change_profile(std::string action, Value arguments);
   Task<Value> reopen_profile(bool session_only_confirmed);

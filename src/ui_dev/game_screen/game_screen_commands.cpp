@@ -71,6 +71,8 @@ Task<Value> GameScreen::act(Command command) {
     answer = co_await services_->answer({"ExplorationService.descend"});
     if (!answer.flag("ok")) state.error = kNotDescended;
   }
+  if (answer.flag("ok")) answer = co_await follow(std::move(answer));
+  if (!answer.flag("ok") && state.error.empty()) state.error = kFailed;
   audio_.command_finished(answer);
   co_return answer;
 }

@@ -10,6 +10,11 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 
+std::string GameView::description_of(const std::string& category, const std::string& id) const {
+  const std::string text_id = content.get_definition(category, id).text("description_text_id");
+  return text_id.empty() ? "" : content.get_text(text_id);
+}
+
 namespace {
 
 constexpr char kNothing[] = "text_code_ui_game_view_484d55613910";

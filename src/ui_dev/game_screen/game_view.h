@@ -107,6 +107,7 @@ class GameView {
   const Value& prince_build();
   // The name that the player knows of a definition, also of none and of a plain attack.
   std::string name_of(const std::string& category, const std::string& id) const;
+  std::string description_of(const std::string& category, const std::string& id) const;
 
   // The page under the dialogs, and where these lie.
   Column& column;

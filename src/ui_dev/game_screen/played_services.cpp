@@ -51,6 +51,7 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   using World = Chapter1Service;
   world("snapshot", &World::snapshot);
   world("complete_intro", &World::complete_intro);
+  world("acknowledge_guild_fee_notice", &World::acknowledge_guild_fee_notice);
   world("acknowledge_result", &World::acknowledge_result);
   world("next_day", &World::next_day);
   world("choose_world_level_up", &World::choose_world_level_up);
@@ -82,7 +83,25 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
 
   using Exploration = ExplorationService;
   expedition("snapshot", &Exploration::snapshot);
+  expedition("enter", &Exploration::enter);
+  expedition("acknowledge_dungeon_stamina_intro", &Exploration::acknowledge_dungeon_stamina_intro);
+  expedition("acknowledge_strength_warning", &Exploration::acknowledge_strength_warning);
+  expedition("choose_survivor_boon", &Exploration::choose_survivor_boon);
+  expedition("preview_move", &Exploration::preview_move);
+  expedition("move_to", &Exploration::move_to);
+  expedition("choose_room_option", &Exploration::choose_room_option);
+  expedition("search_current_room", &Exploration::search_current_room);
   expedition("choose_hidden_passive", &Exploration::choose_hidden_passive);
+  expedition("start_room_battle", &Exploration::start_room_battle);
+  expedition("recover_battle", &Exploration::recover_battle);
+  expedition("complete_battle_playback", &Exploration::complete_battle_playback);
+  expedition("choose_level_up", &Exploration::choose_level_up);
+  expedition("choose_endpoint_artifact", &Exploration::choose_endpoint_artifact);
+  expedition("choose_endpoint_passive", &Exploration::choose_endpoint_passive);
+  expedition("finish_endpoint_room", &Exploration::finish_endpoint_room);
+  expedition("descend", &Exploration::descend);
+  expedition("withdraw", &Exploration::withdraw);
+  expedition("choose_desperate_satchel", &Exploration::choose_desperate_satchel);
   expedition("set_equipped_skills", &Exploration::set_equipped_skills);
   return calls;
 }

@@ -28,8 +28,10 @@ struct ScreenState {
   std::string service_id;
   bool hire_menu = false;
   std::string artifact_shop_tier = "c";
-  Value entry = Object{};  // the way into a dungeon that is looked at
-  Value move = Object{};   // the journey that is looked at
+  Value entry = Object{};        // the way into a dungeon that is looked at
+  Value move = Object{};         // the journey that is looked at
+  std::string open_chat;         // the small talk whose answer is shown
+  std::string approached_event;  // whose first words were read
   // {page, service_id, location_id}: the shop to go on in after the next receipt.
   Value return_after_receipt = Object{};
   std::string intro_node_id = "dialogue_prince_intro_1";

@@ -35,6 +35,27 @@ void receipt_dialog(GameView& game);
 // What all receipts share: the lines that tell what has changed, and their last button.
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt);
 void acknowledge(GameView& game, const Value& receipt);
+void person_receipt_dialog(GameView& game);
+void event_dialog(GameView& game);
+void world_dialogue_dialog(GameView& game);
+void day7_pursuer_dialog(GameView& game);
+void day14_pursuer_dialog(GameView& game);
+void day21_pursuer_dialog(GameView& game);
+
+// A place, and whom and what one finds there.
+void location_dialog(GameView& game);
+void dragon_valley_dialog(GameView& game);
+void open_person_page(GameView& game, const Value& object);
+void person_dialog(GameView& game);
+void half_dragon_dialog(GameView& game);
+void beggar_dialog(GameView& game);
+void hire_dialog(GameView& game);
+void tactics_table_dialog(GameView& game);
+void service_dialog(GameView& game);
+void add_artifact_shop(GameView& game, Dialog& dialog, const Value& gate);
+void add_equipment_shop(GameView& game, Dialog& dialog, const Value& gate);
+void use_service(GameView& game, const std::string& service_id, const std::string& option_id = "");
+void back_to_person(GameView& game);
 
 // What the player has opened.
 void move_dialog(GameView& game);

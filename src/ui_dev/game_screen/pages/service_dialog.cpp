@@ -1,0 +1,108 @@
+#include <algorithm>
+
+#include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
+#include "services/rooms/dialogue_data.h"
+#include "services/text/player_text.h"
+#include "services/world/location_service.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
+
+namespace {
+
+constexpr char kCost[] = "text_code_ui_service_dialog_829944cddd12";
+constexpr char kHeals[] = "text_code_ui_service_dialog_e6ca2cf78ecb";
+constexpr char kUnhurt[] = "text_code_ui_service_dialog_5de437785413";
+constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
+constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
+constexpr char kBack[] = "text_code_ui_service_dialog_572cf45ba436";
+
+// How much better the prince would feel.
+void add_healing(const GameView& game, Dialog& dialog, const Value& service) {
+  const std::string kind = service.text("service_kind");
+  const bool heals = kind == "rest" || kind == "healing" ||
+                     (kind == "meal" && service["random_attribute_pool"].empty());
+  if (!heals) return;
+  const Value prince = game.chapter()["prince"];
+  const int64_t most = prince.integer("max_hp");
+  const int64_t healed = std::min(most - prince.integer("current_hp"),
+                                  most * service.integer("prince_heal_bp") / 10000);
+  dialog.add_text(TextFormat::fill(PlayerText::text(kHeals),
+                                   {healed, healed == 0 ? PlayerText::text(kUnhurt) : ""}),
+                  UiDesign::META, UiDesign::GREEN);
+}
+
+// What can be done with a crystal.
+void add_options(GameView& game, Dialog& dialog, const Value& service, bool is_open) {
+  for (const Value& option : service["options"]) {
+    const Value gate = LocationService::option_availability(game.chapter(), option);
+    dialog.add_action(
+        game.content.get_text(option.text("text_id")),
+        [&game, service, id = option["id"]] {
+          use_service(game, service.text("id"), id.as_text());
+        },
+        is_open && gate.flag("enabled"));
+    if (!gate.flag("enabled")) {
+      dialog.add_text(gate.text("reason"), UiDesign::META, UiDesign::MUTED);
+    }
+  }
+}
+
+}  // namespace
+
+// Something that a place offers: what it is, what it costs and what stands in the way.
+void service_dialog(GameView& game) {
+  const std::string id = game.state.service_id;
+  const Value service = game.content.get_definition("services", id);
+  const std::string kind = service.text("service_kind");
+  const Value gate = LocationService::availability(game.content, game.chapter(), id,
+                                                   ChapterContext::domain(game.run()));
+  const bool is_open = gate.flag("enabled");
+  const std::string speaker = DialogueData::binding(game.content, id);
+  Dialog& dialog =
+      speaker.empty() ? game.open_dialog(game.name_of("services", id)) : game.open_person(speaker);
+  dialog.add_speech(
+      TextFormat::fill_named(game.content.get_text(service.text("description_text_id")),
+                             Object{{"gold_cost", gate["gold_cost"]},
+                                    {"time_cost", gate["time_cost"]},
+                                    {"missing_gold", gate["gold_shortfall"]},
+                                    {"missing_time", gate["time_shortfall"]}}));
+  if (kind == "artifact_shop") return add_artifact_shop(game, dialog, gate);
+  if (kind == "equipment_shop") return add_equipment_shop(game, dialog, gate);
+
+  dialog.add_text(TextFormat::fill(PlayerText::text(kCost),
+                                   {gate.integer("time_cost"), gate.integer("gold_cost")}),
+                  UiDesign::META, UiDesign::GOLD);
+  add_healing(game, dialog, service);
+  if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
+    dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);
+  }
+  if (!is_open)
+    dialog.add_text(PlaceWords::reasons(gate["reasons"]), UiDesign::META, UiDesign::RED);
+  dialog.add_way_back(kBack, [&game] { back_to_person(game); });
+  if (kind == "crystal_purification") {
+    add_options(game, dialog, service, is_open);
+  } else {
+    dialog.add_way_on(
+        kAgree, [&game, id] { use_service(game, id); }, is_open);
+  }
+}
+
+// Has a service do its work, or one of the things that it can do.
+void use_service(GameView& game, const std::string& service_id, const std::string& option_id) {
+  game.state.service_id = service_id;
+  game.send({"Chapter1Service.use_service", {service_id, option_id}});
+}
+
+// Goes from a service back to whoever offers it.
+void back_to_person(GameView& game) {
+  game.state.hire_menu = false;
+  const std::string root = game.state.npc.text("chapter2_dialogue_root");
+  if (root.empty()) {
+    game.turn_to("npc");
+  } else {
+    game.state.page.clear();
+    game.send({"Chapter1Service.open_chapter2_dialogue", {root}});
+  }
+}

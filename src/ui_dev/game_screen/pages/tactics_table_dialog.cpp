@@ -1,0 +1,119 @@
+#include "engine/control/grid.h"
+#include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
+#include "services/world/location_service.h"
+#include "services/world/tactics_table.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/inventory/ui_draft.h"
+#include "ui_dev/inventory/ui_drag_board.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_tactics_table_dialog_356d53938c40";
+constexpr char kHow[] = "text_code_ui_tactics_table_dialog_203b35d35138";
+constexpr char kSave[] = "text_code_ui_tactics_table_dialog_a4bdfd7dbba9";
+constexpr char kNotNow[] = "text_code_ui_tactics_table_dialog_168d12f5f0a4";
+constexpr char kClose[] = "text_code_ui_tactics_table_dialog_572cf45ba436";
+constexpr char kNobody[] = "text_code_ui_tactics_table_dialog_902c8fb577af";
+constexpr char kPartner[] = "text_code_ui_tactics_table_dialog_178612a11fb0";
+constexpr char kComesAlong[] = "text_code_ui_tactics_table_dialog_5ef4bc197256";
+constexpr char kStays[] = "text_code_ui_tactics_table_dialog_aafc8091d59d";
+
+constexpr std::pair<const char*, const char*> kRows[] = {
+    {"front", "text_code_ui_tactics_table_dialog_5e1fcdef674c"},
+    {"middle", "text_code_ui_tactics_table_dialog_213298f4aaba"},
+    {"back", "text_code_ui_tactics_table_dialog_1cdadf7f8d8a"}};
+constexpr std::pair<const char*, const char*> kColumns[] = {
+    {"left", "text_code_ui_tactics_table_dialog_e2e0c454e5d5"},
+    {"center", "text_code_ui_tactics_table_dialog_a567bdaa1136"},
+    {"right", "text_code_ui_tactics_table_dialog_14ab1f2bce0a"}};
+
+const char* formation_service(const Value& chapter) {
+  const int64_t number = ChapterContext::chapter_for_state(chapter);
+  return number == 3   ? "service_ch3_formation"
+         : number == 2 ? "service_ch2_formation"
+                       : "service_ch1_base_save_formation";
+}
+
+// Who has to stand somewhere. When somebody else comes along, the draft begins anew.
+std::string party_key(const Value& party) {
+  const Value hireling = party["hireling"];
+  return "base|" + party.text("active_partner_id") + "|" +
+         (hireling.is_object() ? hireling.text("unit_id") + "@" + hireling.text("instance_id")
+                               : "");
+}
+
+std::string unit_at(const Value& formation, const char* row, const char* column) {
+  for (const auto& [unit, cell] : formation.members()) {
+    if (cell.text("row") == row && cell.text("column") == column) return std::string(unit);
+  }
+  return "";
+}
+
+void add_formation(GameView& game, Dialog& dialog) {
+  Value& draft = game.state.draft_formation;
+  dialog.add_text(kHow, 30, UiDesign::GOLD);
+  auto& board = dialog.body.add<UiDragBoard>();
+  for (const auto& [row, row_name] : kRows) {
+    board.add(UiDesign::text(row_name, 30, UiDesign::MUTED));
+    auto& cells = board.add<Grid>(3, Vec2{16, 16});
+    for (const auto& [column, column_name] : kColumns) {
+      const std::string unit = unit_at(draft, row, column);
+      const Value payload = unit.empty() ? Object{} : Object{{"kind", "formation"}, {"id", unit}};
+      board.add_tile(cells, unit.empty() ? PlayerText::text(kNobody) : game.name_of("units", unit),
+                     PlayerText::text(column_name), payload,
+                     Object{{"kind", "formation"}, {"row", row}, {"column", column}}, 212);
+    }
+  }
+  board.placed.connect([&game](const Value& unit, const Value& cell) {
+    game.state.draft_formation = UiDraft::move_unit(game.state.draft_formation, unit.text("id"),
+                                                    cell.text("row"), cell.text("column"));
+    game.redraw();
+  });
+  dialog.add_way_on(kSave, [&game] {
+    game.send({"Chapter1Service.save_default_formation", {game.state.draft_formation}});
+  });
+}
+
+void add_partners(GameView& game, Dialog& dialog) {
+  const Value party = game.chapter()["party"];
+  for (const auto& [id, partner] : party["recruited_partners"].members()) {
+    if (!partner.flag("recruited")) continue;
+    const std::string unit(id);
+    const bool is_active = party.text("active_partner_id") == unit;
+    auto& row = dialog.body.add<Row>(18);
+    row.add(Phase8Art::unit_view(unit, {130, 160}));
+    game.add_card(
+        row, game.name_of("units", unit), PlayerText::text(is_active ? kComesAlong : kStays),
+        [&game, unit] {
+          game.state.draft_context_id.clear();
+          game.send({"Chapter1Service.switch_partner", {unit}});
+        },
+        !is_active, PlayerText::text(kPartner));
+  }
+}
+
+}  // namespace
+
+// Where the prince decides who stands where in a battle, and who comes along.
+void tactics_table_dialog(GameView& game) {
+  const Value chapter = game.chapter();
+  ScreenState& state = game.state;
+  Dialog& dialog = game.open_dialog(kTitle);
+  const std::string key = party_key(chapter["party"]);
+  if (state.draft_context_id != key) {
+    state.draft_context_id = key;
+    state.draft_formation = TacticsTable::formation_draft(game.content, chapter);
+  }
+  const Value gate = LocationService::availability(
+      game.content, chapter, formation_service(chapter), ChapterContext::domain(game.run()));
+  if (gate.flag("enabled")) {
+    add_formation(game, dialog);
+  } else {
+    dialog.add_text(kNotNow, 36, UiDesign::MUTED);
+  }
+  add_partners(game, dialog);
+  dialog.add_way_back(kClose, [&game] { game.turn_to(""); });
+}

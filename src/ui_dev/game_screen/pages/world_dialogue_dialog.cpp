@@ -1,0 +1,104 @@
+#include "core/is.h"
+#include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
+#include "services/world/player_interaction_projection.h"
+#include "ui_dev/art/phase8_cast.h"
+#include "ui_dev/game_screen/daily_chat.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/ui_dialogue_options.h"
+
+namespace {
+
+constexpr char kSomebody[] = "text_code_ui_world_dialogue_dialog_96bb374912d3";
+constexpr char kLeave[] = "text_code_ui_world_dialogue_dialog_7345ed45ce93";
+constexpr char kTest[] = "text_code_ui_world_dialogue_dialog_9719f0e5c8a3";
+constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
+
+// What an answer takes, in a line.
+std::string detail_of(const Value& choice) {
+  Value parts = Value::array();
+  const std::string costs = PlaceWords::costs(choice);
+  if (!costs.empty()) parts.push(TextFormat::joined(Value::array({costs})));
+  const Value action = choice["action"];
+  if (action.text("type") == "attribute_check") {
+    parts.push(TextFormat::fill(PlayerText::text(kTest),
+                                {PlaceWords::attribute(action.text_or("attribute", "willpower"))}));
+  }
+  if (action.text("type") == "battle") parts.push(PlayerText::text(kFight));
+  return TextFormat::joined(parts, "  ");
+}
+
+// The person behind a talk, if one can also just chat with him: at the beginning of a talk that the
+// player has sought.
+ChatPartner partner_of(const GameView& game, const Value& talk, const std::string& portrait) {
+  const Value chapter = game.chapter();
+  const std::string root = talk.text("root_id");
+  if (talk.flag("mandatory") || root != talk.text("node_id") || root == "C2-N-PATROL" ||
+      root == "C2-P01" || talk["day"] != chapter["day"] ||
+      talk["location_id"] != chapter["location_id"]) {
+    return {};
+  }
+  for (const Value& object : PlayerInteractionProjection::objects(
+           game.content, chapter, Value::array(), ChapterContext::domain(game.run()))) {
+    if (object.text_or("kind", "object") != "object" &&
+        object.text("chapter2_dialogue_root") == root) {
+      return {root, portrait, object.text("name"), root};
+    }
+  }
+  return {};
+}
+
+void answer(GameView& game, const Value& choice_id) {
+  game.state.page.clear();
+  game.send({"Chapter1Service.advance_chapter2_dialogue", {choice_id}});
+}
+
+// Adds an answer. Tells whether it is a way out.
+bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& choice) {
+  const Value chapter = game.chapter();
+  const bool is_open = choice.integer("time_cost") <= chapter.integer("time_current") &&
+                       choice.integer("gold_cost") <= chapter.integer("gold");
+  const std::string label = game.content.get_text(choice.text("label_text_id"));
+  auto& card = dialog.add_card(
+      label, detail_of(choice), [&game, id = choice["choice_id"]] { answer(game, id); }, is_open);
+  const char* const catalog =
+      ChapterContext::chapter_for_state(chapter) == 3 ? "chapter_3" : "chapter_2";
+  UiDialogueOptions::mark(card,
+                          UiDialogueOptions::chapter_choice(choice, game.content, catalog, talk));
+  return is_open && (Is::one_of(choice["next"], {"$close", "$day_end"}) || label == "离开");
+}
+
+}  // namespace
+
+// A talk of the later chapters.
+void world_dialogue_dialog(GameView& game) {
+  const Value chapter = game.chapter();
+  const Value domain = ChapterContext::domain(game.run());
+  const Value talk = domain["world_dialogue"];
+  const Value node =
+      Chapter2WorldDialogueRuntime::find_node(game.content, chapter, talk.text("node_id"));
+  const std::string speaker = node.text_or("speaker", PlayerText::text(kSomebody));
+  const std::string portrait = Phase8Cast::speaker_id(speaker);
+  const ChatPartner partner = partner_of(game, talk, portrait);
+  const bool chats = !partner.actor_id.empty();
+  if (chats && partner.show_answer(game)) return;
+
+  Dialog& dialog =
+      portrait.empty() ? game.open_dialog(speaker) : game.open_person(portrait, speaker);
+  dialog.add_speech(
+      Chapter2WorldDialogueRuntime::opening_text(game.content, node, talk, chapter, domain));
+  bool has_way_out = talk.flag("mandatory");
+  for (const Value& choice : node["choices"]) {
+    if (choice.is_object() && Chapter2WorldDialogueRuntime::conditions_match(
+                                  game.content, choice["conditions"], chapter, domain)) {
+      has_way_out |= add_answer(game, dialog, talk, choice);
+    }
+  }
+  if (chats) partner.add_question(game, dialog);
+  if (!has_way_out) dialog.add_option("leave", kLeave, "", [&game] { answer(game, "__leave"); });
+  UiDialogueOptions::arrange(dialog.body);
+}

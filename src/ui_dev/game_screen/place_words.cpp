@@ -1,0 +1,102 @@
+#include "ui_dev/game_screen/place_words.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string_view>
+
+#include "core/text_format.h"
+#include "services/content/content_db.h"
+#include "services/text/player_text.h"
+#include "ui_dev/game_screen/game_view.h"
+
+namespace {
+
+struct Entry {
+  std::string_view name;
+  const char* text;
+};
+
+// The text of a name; the last entry is for all others.
+template <size_t count>
+std::string text_of(const Entry (&entries)[count], std::string_view name) {
+  const auto* const last = std::end(entries) - 1;
+  const auto* const found = std::find_if(std::begin(entries), last,
+                                         [&](const Entry& entry) { return entry.name == name; });
+  return PlayerText::text(found->text);
+}
+
+constexpr Entry kAbout[] = {
+    {"训练空地", "text_ch1_base_training_intro"},
+    {"营火", "text_code_ui_place_words_2f1a486c5334"},
+    {"战术桌", "text_code_ui_place_words_cae27e36a06a"},
+    {"热食摊主", "text_code_ui_place_words_40c40a05f7aa"},
+    {"聚落医师", "text_code_ui_place_words_0f22575159ca"},
+    {"协会前台", "text_code_ui_place_words_5139437b34f9"},
+    {"老佣兵", "text_code_ui_place_words_091c887eaf25"},
+    {"鉴定员", "text_code_ui_place_words_d971089cd210"},
+    {"赫恩", "text_code_ui_place_words_39a0478854a2"},
+    {"艾琳", "text_code_ui_place_words_e96504db3198"},
+    {"", "text_code_ui_place_words_d812b4465f54"},
+};
+
+constexpr Entry kReasons[] = {
+    {"wrong_location", "text_code_ui_place_words_b9644d3fa3cf"},
+    {"daily_limit", "text_code_ui_place_words_76efb8c4afca"},
+    {"insufficient_time", "text_code_ui_place_words_57078dc167ac"},
+    {"insufficient_gold", "text_code_ui_place_words_cdd41666be43"},
+    {"flow_blocked", "text_code_ui_place_words_983b087004d2"},
+    {"locked", "text_code_ui_place_words_1215442fffd6"},
+    {"closed", "text_code_ui_place_words_1ba128a1a37c"},
+    {"run_limit", "text_code_ui_place_words_e908c96f9115"},
+    {"crystal_required", "text_code_ui_place_words_865d824c0ee7"},
+    {"already_processed", "text_code_ui_place_words_9f89f5e7ad50"},
+    {"availability_condition", "text_code_ui_place_words_1df7522f619d"},
+    {"same_hireling", "text_code_ui_place_words_8f0db2ef5b6f"},
+    {"", "text_code_ui_place_words_5bb0f89e59cc"},
+};
+
+constexpr Entry kAttributes[] = {{"might", "text_code_ui_place_words_136474622e99"},
+                                 {"dexterity", "text_code_ui_place_words_ff1d8cb95582"},
+                                 {"constitution", "text_code_ui_place_words_5f9727eea22a"},
+                                 {"willpower", "text_code_ui_place_words_497da8a40b63"}};
+constexpr Entry kDifficulties[] = {
+    {"easy", "text_code_ui_place_words_21974b850f59"},
+    {"hard", "text_code_ui_place_words_3bfad314cd7c"},
+    {"extreme", "text_code_ui_place_words_af2259a02ec2"},
+    {"", "text_code_ui_place_words_e736003cef19"},
+};
+
+constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
+constexpr char kGold[] = "text_code_ui_place_words_79a811fba03d";
+
+}  // namespace
+
+std::string PlaceWords::about(const GameView& game, const std::string& name) {
+  const std::string text = text_of(kAbout, name);
+  return text.starts_with("text_") ? game.content.get_text(text) : text;
+}
+
+std::string PlaceWords::reasons(const Value& codes) {
+  Value texts = Value::array();
+  for (const Value& code : codes) texts.push(text_of(kReasons, code.as_text()));
+  return TextFormat::joined(texts, "、");
+}
+
+std::string PlaceWords::costs(const Value& option) {
+  Value lines = Value::array();
+  for (const auto& [field, text] : {std::pair{"time_cost", kTime}, {"gold_cost", kGold}}) {
+    const int64_t cost = option.integer(field);
+    if (cost > 0) lines.push(TextFormat::fill(PlayerText::text(text), {cost}));
+  }
+  return TextFormat::joined(lines, "\n");
+}
+
+std::string PlaceWords::check(const Value& option) {
+  const std::string attribute_key = option.text_or("check_type", "none");
+  if (attribute_key == "none") return "";
+  return attribute(attribute_key) + text_of(kDifficulties, option.text("check_difficulty"));
+}
+
+std::string PlaceWords::attribute(const std::string& key) {
+  return text_of(kAttributes, key);
+}

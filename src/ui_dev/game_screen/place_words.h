@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+class GameView;
+
+// What the player reads about places, and about what he can do there.
+struct PlaceWords {
+  // Somebody or something at a place, by the name that it is shown under.
+  static std::string about(const GameView& game, const std::string& name);
+  // Why something can't be done now, from the codes that the services give.
+  static std::string reasons(const Value& codes);
+  // What taking something costs, a line for each kind; "" where it is free.
+  static std::string costs(const Value& option);
+  // What the prince is tested by, and how hard; "" where nothing is tested.
+  static std::string check(const Value& option);
+  static std::string attribute(const std::string& key);
+};

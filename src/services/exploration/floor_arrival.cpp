@@ -17,6 +17,8 @@
 #include "services/exploration/story_rooms.h"
 #include "services/floors/boss_floor_preview.h"
 #include "services/floors/floor_graph_generator.h"
+#include "services/floors/hidden_room_plan.h"
+#include "services/floors/special_room_installation.h"
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/exploration_loot_service.h"
 #include "services/rooms/special_room_rules.h"
@@ -90,14 +92,31 @@ void warn_missing_exit_guard(const Value& exploration) {
       {exploration["exploration_id"], exploration["current_floor"], exploration["dungeon_id"]}));
 }
 
+// The boss floor was furnished when it was made.
+void keep_boss_furniture(Value& exploration) {
+  const Value roll = exploration["boss_floor_preview"]["disguise_roll"];
+  exploration.change("special_rooms", [&](Value& special) {
+    special.set("active_node_id", "");
+    if (!special["installed_floors"].contains(kBossFloor)) {
+      special.push("installed_floors", kBossFloor);
+    }
+    special.set("disguise_rolls", std::to_string(kBossFloor), roll);
+  });
+}
+
 // Puts everything onto the floor that its graph does not know. The order never changes, since each
 // step sees what the ones before it have done.
 Value furnish(const ContentDB& content, RngService& rng, const Value& run_id, Value& chapter,
-              Value& exploration) {
+              Value& exploration, bool is_made_before) {
   Value done = StaminaSupplies::initialize_floor(content, rng, chapter, exploration);
   if (!done.flag("ok")) return done;
   SpecialRoomRules::resolve_floor_budget(exploration);
+  done = HiddenRoomPlan::initialize_floor(content, rng, chapter, exploration);
+  if (!done.flag("ok")) return done;
   done = SpecialRoomRules::ensure_floor(content, rng, exploration);
+  if (!done.flag("ok")) return done;
+  if (is_made_before) keep_boss_furniture(exploration);
+  done = SpecialRoomInstallation::install_floor(content, rng, chapter, exploration);
   if (!done.flag("ok")) return done;
   done = ExplorationExitRules::initialize_floor(content, rng, chapter, exploration);
   if (!done.flag("ok")) return done;
@@ -234,15 +253,21 @@ Value FloorArrival::arrive(const ContentDB& content, RngService& rng, Value& run
   const Value request = _request(run, exploration, dungeon);
   Value graph =
       exploration["current_floor"] == kBossFloor ? BossFloorPreview::graph(exploration) : Object{};
-  if (graph.empty()) {
+  const bool is_made_before = !graph.empty();
+  if (!is_made_before) {
     const Value generated = FloorGraphGenerator::generate(content, rng, request);
     if (!generated.flag("ok")) return generated;
     graph = generated["graph"];
   }
   count_rooms(graph, exploration);
   stand_at_entry(graph, request.integer("strength_stage"), exploration);
-  const Value furnished = furnish(content, rng, run["run_id"], chapter, exploration);
+  const Value furnished =
+      furnish(content, rng, run["run_id"], chapter, exploration, is_made_before);
   if (!furnished.flag("ok")) return furnished;
+  Value ahead = request;
+  ahead.set("strength_stage", EncounterScaling::strength_stage(dungeon, kBossFloor));
+  const Value frozen = BossFloorPreview::freeze(content, rng, chapter, exploration, ahead);
+  if (!frozen.flag("ok")) return frozen;
 
   warn_of_strength(dungeon, exploration);
   if (is_dungeon(exploration) && has_survivor_boon(chapter, exploration, dungeon)) {

@@ -1,0 +1,127 @@
+#include "play_text/expedition_steps.h"
+
+#include <algorithm>
+
+#include "services/exploration/descent.h"
+#include "services/exploration/expedition_endings.h"
+#include "services/exploration/expedition_entry.h"
+#include "services/exploration/field_actions.h"
+#include "services/exploration/movement.h"
+#include "services/exploration/room_actions.h"
+#include "services/rooms/exploration_exit_rules.h"
+#include "services/world/player_interaction_projection.h"
+
+namespace {
+
+// The commands that answer a choice, by its type. Some want to be told which choice is meant.
+struct Answer {
+  std::string_view type;
+  const char* call;
+  bool names_choice;
+};
+constexpr Answer kAnswers[] = {
+    {"level_up", "ExplorationService.choose_level_up", false},
+    {"hidden_passive", "ExplorationService.choose_hidden_passive", true},
+    {"artifact_end", "ExplorationService.choose_endpoint_artifact", true},
+    {"endpoint_passive", "ExplorationService.choose_endpoint_passive", false},
+    {"survivor_boon", "ExplorationService.choose_survivor_boon", false},
+    {"desperate_satchel", "ExplorationService.choose_desperate_satchel", false}};
+
+void add_rooms(StepList& list) {
+  const Value exploration = list.chapter["exploration"];
+  const Value here = exploration["current_room_instance_id"];
+  list.begin_group("Go on to");
+  for (const Value& room :
+       PlayerInteractionProjection::local_graph(list.content, exploration)["nodes"]) {
+    const std::string& id = room.text("id");
+    if (id == here.as_text()) continue;
+    list.offer(room.text("name"), "ExplorationService.move_to", Value::array({id, here}), {},
+               [&](Value& run, RngService& rng) {
+                 return Movement::move_to(list.content, rng, run, id, here.as_text());
+               });
+  }
+}
+
+// The way home; a rune wants a piece of the loot for it.
+void add_exit(StepList& list) {
+  const Value exploration = list.chapter["exploration"];
+  const Value exit = ExplorationExitRules::current_exit(exploration);
+  Value offerings = Value::array({""});
+  if (exit.text("kind") == "rune") {
+    const Value loot = exploration["pending_loot"];
+    for (const Value& piece : loot["equipment_instances"]) offerings.push(piece["instance_id"]);
+    for (const char* const bucket : ExplorationExitRules::PENDING_ID_BUCKETS) {
+      for (const Value& id : loot[bucket]) offerings.push(id);
+    }
+  }
+  for (const Value& offering : offerings) {
+    const std::string& id = offering.as_text();
+    list.offer(id.empty() ? "Go home" : "Go home, for " + list.name_of(id),
+               "ExplorationService.withdraw", Value::array({id}), {}, [&](Value& run, RngService&) {
+                 return ExpeditionEndings::withdraw(list.content, run, id);
+               });
+  }
+}
+
+}  // namespace
+
+void expedition_steps::add_entries(StepList& list) {
+  list.begin_group("Set out for");
+  for (const Value& entry : ExpeditionEntry::list(list.content, list.run)) {
+    if (!entry.flag("enabled")) continue;
+    list.add(list.name_of(entry.text("entry_id")), "ExplorationService.enter",
+             Value::array({entry["entry_id"]}), entry);
+  }
+}
+
+void expedition_steps::add_choice(StepList& list) {
+  const Value choice = list.chapter["exploration"]["blocking_choice"];
+  const auto* const answer = std::ranges::find(kAnswers, choice.text("type"), &Answer::type);
+  if (answer == std::end(kAnswers)) {
+    list.add("Go on", "ExplorationService.acknowledge_strength_warning");
+    return;
+  }
+  list.begin_group("Choose");
+  for (const Value& id : choice["candidate_ids"]) {
+    list.add(list.name_of(id.as_text()), answer->call,
+             answer->names_choice ? Value::array({choice["choice_id"], id}) : Value::array({id}));
+  }
+}
+
+void expedition_steps::add_room(StepList& list) {
+  const Value room = list.chapter["exploration"]["room_resolution"];
+  if (room.text("type") == "room_choice") {
+    for (const Value& option : room["options"]) {
+      const std::string& id = option.text("id");
+      list.offer(list.content.get_text(option.text("text_id")),
+                 "ExplorationService.choose_room_option", Value::array({id}), option,
+                 [&](Value& run, RngService& rng) {
+                   return RoomActions::choose_room_option(list.content, rng, run, id);
+                 });
+    }
+    return;
+  }
+  if (room.text("status") == "boss_continue") {
+    list.offer("Go further down", "ExplorationService.descend", Value::array(), {},
+               [&](Value& run, RngService&) { return Descent::descend(list.content, run); });
+    list.add("Stay on this floor", "ExplorationService.finish_endpoint_room");
+  } else if (list.run["battle_in_progress"].text("status") == "resolved") {
+    list.add("See what comes of it", "ExplorationService.complete_battle_playback");
+  } else if (list.run["battle_in_progress"].is_object()) {
+    list.add("Fight", "ExplorationService.recover_battle");
+  } else {
+    list.add("Fight", "ExplorationService.start_room_battle");
+  }
+}
+
+void expedition_steps::add_floor(StepList& list) {
+  add_rooms(list);
+  list.begin_group("");
+  list.offer("Go down the stairs", "ExplorationService.descend", Value::array(), {},
+             [&](Value& run, RngService&) { return Descent::descend(list.content, run); });
+  list.offer("Search the room", "ExplorationService.search_current_room", Value::array(), {},
+             [&](Value& run, RngService& rng) {
+               return RoomActions::search_current_room(list.content, rng, run);
+             });
+  add_exit(list);
+}

@@ -1,0 +1,36 @@
+#include "play_text/step_list.h"
+
+#include "services/text/player_text.h"
+
+StepList::StepList(const ContentDB& content, const Value& run)
+    : content(content), run(run), chapter(run["chapter1"]) {
+  rng_.import_state(run["rng_streams"]);
+}
+
+void StepList::add(const std::string& text, const char* call, const Value& args,
+                   const Value& price) {
+  steps_.push(Object{{"group", group_},
+                     {"text", PlayerText::resolve(text)},
+                     {"time_cost", price.integer("time_cost")},
+                     {"gold_cost", price.integer("gold_cost")},
+                     {"call", call},
+                     {"args", args}});
+}
+
+void StepList::offer(const std::string& text, const char* call, const Value& args,
+                     const Value& price, const Rule& rule) {
+  Value tried = run;
+  RngService rng = rng_;
+  const Value answer = rule(tried, rng);
+  if (answer.flag("ok") && !answer.flag("duplicate")) add(text, call, args, price);
+}
+
+std::string StepList::name_of(const std::string& id) const {
+  for (const Value& owner : {chapter["inventory"], chapter["exploration"]["pending_loot"]}) {
+    for (const Value& piece : owner["equipment_instances"]) {
+      if (piece.text("instance_id") == id) return name_of(piece.text("definition_id"));
+    }
+  }
+  const std::string text = content.get_text(content.get_definition(id).text("text_id"));
+  return text.empty() ? id : text;
+}

@@ -134,6 +134,38 @@ TEST_F(WorldTalksTest, GoesOnWhereThePrinceWasTaken) {
   EXPECT_TRUE(talk().is_null());
 }
 
+// From the road to the robber's last word, wherever the game was ended.
+TEST_F(WorldTalksTest, ComesToTheSameEndAfterAnInterruption) {
+  begin(9, "map_ch2_warehouse");
+  const auto play = [this]() -> Value {
+    Chapter1Service world(&game.saves(), &game.content());
+    for (int steps = 0; steps < 20; ++steps) {
+      const Value seen = finish(world.snapshot())["document"];
+      const Value chapter = seen["chapter1"];
+      const std::string node = seen["chapter2"]["world_dialogue"].text("node_id");
+      const std::string receipt = InteractionFeedback::pending(chapter).text("id");
+      if (seen["battle_in_progress"].text("status") == "resolved") {
+        finish(world.complete_event_battle());
+      } else if (chapter["event_battle_context"].is_object()) {
+        finish(world.recover_pending_event_battle());
+      } else if (!receipt.empty()) {
+        finish(world.acknowledge_result(receipt));
+      } else if (!node.empty()) {
+        finish(world.advance_chapter2_dialogue(node == "C2-E-ROBBER" ? "FIGHT" : "LEAVE"));
+      } else if (chapter["location_id"] == "map_ch2_warehouse") {
+        finish(world.confirm_move("map_ch2_pass", "map_ch2_warehouse", 3));
+      } else {
+        return Object{{"chapter1", chapter},
+                      {"chapter2", seen["chapter2"]},
+                      {"rng_streams", seen["rng_streams"]}};
+      }
+    }
+    return "the day has no end";
+  };
+  const Value errors = game.interrupt(play, TestGame::EndAt::kSave);
+  EXPECT_TRUE(errors.empty()) << errors[0].as_text().substr(0, 3000);
+}
+
 TEST_F(WorldTalksTest, ChatsWithTheCook) {
   TestGame whole;
   Chapter1Service world(&whole.saves(), &whole.content());

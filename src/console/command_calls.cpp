@@ -2,6 +2,7 @@
 #include "console/kept_commands.h"
 #include "services/commands/chapter1_service.h"
 #include "services/commands/exploration_service.h"
+#include "services/commands/meta_cycle_service.h"
 
 void add_command_calls(Console& console) {
   console.add("Chapter1Service.snapshot", &Chapter1Service::snapshot);
@@ -74,4 +75,10 @@ void add_command_calls(Console& console) {
   console.add("ExplorationService.choose_desperate_satchel",
               &ExplorationService::choose_desperate_satchel);
   console.add("ExplorationService.set_equipped_skills", &ExplorationService::set_equipped_skills);
+
+  console.add("MetaCycleService.profile_root", &MetaCycleService::profile_root);
+  console.add("MetaCycleService.initialize", &MetaCycleService::initialize, {"", 1, false});
+  console.add("MetaCycleService.snapshot", &MetaCycleService::snapshot);
+  console.add("MetaCycleService.recover", &MetaCycleService::recover);
+  console.add("MetaCycleService.command", &MetaCycleService::command, {Object{}});
 }

@@ -8,6 +8,7 @@
 
 namespace {
 
+constexpr char kOlderFolder[] = "phase5_diagnostics";
 constexpr char kProfileFolder[] = "phase5_diagnostics/profiles/slot-1";
 
 template <class T>
@@ -103,6 +104,11 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   expedition("withdraw", &Exploration::withdraw);
   expedition("choose_desperate_satchel", &Exploration::choose_desperate_satchel);
   expedition("set_equipped_skills", &Exploration::set_equipped_skills);
+
+  using Profile = MetaCycleService;
+  calls["MetaCycleService.snapshot"] = call_of(profile_, &Profile::snapshot);
+  calls["MetaCycleService.recover"] = call_of(profile_, &Profile::recover);
+  calls["MetaCycleService.command"] = call_of(profile_, &Profile::command);
   return calls;
 }
 
@@ -111,7 +117,7 @@ Value PlayedServices::open() {
 }
 
 Task<Value> PlayedServices::open_profile(bool session_only_confirmed) {
-  return answer({"MetaCycleService.initialize", {"phase5_diagnostics", 1, session_only_confirmed}});
+  return profile_.initialize(kOlderFolder, 1, session_only_confirmed);
 }
 
 Task<Value> PlayedServices::answer(Command command) {

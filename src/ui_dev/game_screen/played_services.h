@@ -7,6 +7,7 @@
 
 #include "services/commands/chapter1_service.h"
 #include "services/commands/exploration_service.h"
+#include "services/commands/meta_cycle_service.h"
 #include "services/saves/profile_save_service.h"
 #include "ui_dev/game_screen/game_services.h"
 
@@ -35,5 +36,6 @@ class PlayedServices : public GameServices {
   ProfileSaveService saves_;
   Chapter1Service world_{&saves_, &content_};
   ExplorationService exploration_{&saves_, &content_};
+  MetaCycleService profile_{&saves_, &content_};
   const std::map<std::string, Call> calls_;
 };

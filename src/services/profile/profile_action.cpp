@@ -1,0 +1,19 @@
+#include "services/profile/profile_action.h"
+
+#include "services/profile/growth.h"
+#include "services/profile/profile_texts.h"
+#include "services/profile/starting_draft.h"
+
+using namespace profile_texts;
+
+const std::vector<ProfileAction>& ProfileAction::all() {
+  static const std::vector<ProfileAction> actions = {
+      {"purchase", {"meta_ready"}, "not_meta_ready", kOnlyBetweenRuns, Growth::purchase},
+      {"reset", {"meta_ready"}, "not_meta_ready", kOnlyBetweenRuns, Growth::reset},
+      // To "start_draft".
+      {"start", {"meta_ready"}, "draft_exists", kUnderWay, StartingDraft::begin},
+      {"reroll", {"start_draft"}, "draft_closed", kNothingToReroll, StartingDraft::reroll},
+      // With the last artifact to "activating", and from there by itself to "active_run".
+      {"select", {"start_draft"}, "draft_closed", kNothingToPick, StartingDraft::select}};
+  return actions;
+}

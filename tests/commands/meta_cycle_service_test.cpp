@@ -1,0 +1,68 @@
+#include "services/commands/meta_cycle_service.h"
+
+#include <gtest/gtest.h>
+
+#include "console/testing/test_game.h"
+#include "core/finish.h"
+#include "services/saves/profile_save_service.h"
+
+namespace {
+
+// A player with his profile.
+class MetaCycleServiceTest : public testing::Test {
+ protected:
+  MetaCycleServiceTest() {
+    game.save_with<ProfileSaveService>();
+    open();
+  }
+
+  void open() { service = std::make_unique<MetaCycleService>(&game.saves(), &game.content()); }
+  void restart() {
+    service.reset();
+    game.restart();
+    open();
+  }
+  Value cycle() { return finish(service->snapshot())["cycle"]; }
+
+  // Does something in the profile as the screen does.
+  Value act(const std::string& action, Value arguments = Object{}) {
+    const Value seen = cycle();
+    const std::string revision = std::to_string(seen.integer("revision"));
+    arguments.set("operation_id", seen.text("profile_id") + "/" + action + "/" + revision);
+    arguments.set("expected_revision", seen["revision"]);
+    return finish(service->command(action, arguments));
+  }
+  Value pick() {
+    const Value draft = cycle()["start_draft"];
+    return act("select", Object{{"artifact_id", draft["candidate_ids"][0]},
+                                {"offer_version", draft["offer_version"]}});
+  }
+
+  TestGame game{"tests/fixtures/campaign"};
+  std::unique_ptr<MetaCycleService> service;
+};
+
+TEST_F(MetaCycleServiceTest, LeadsANewPlayerIntoHisFirstMorning) {
+  const Value profile = finish(service->initialize())["cycle"];
+  EXPECT_EQ(profile["lifecycle"], "meta_ready");
+  EXPECT_EQ(profile["revision"], 0);
+  EXPECT_EQ(profile["progression"]["current_cycle"], 1);
+
+  ASSERT_EQ(act("start")["cycle"]["lifecycle"], "start_draft");
+  const Value draft = cycle()["start_draft"];
+  EXPECT_EQ(draft["candidate_ids"].size(), 3u);
+  const Value begun = pick();
+  ASSERT_EQ(begun["cycle"]["lifecycle"], "active_run") << begun.text("error");
+
+  const Value run = game.run();
+  EXPECT_EQ(run["run_id"], draft["run_id"]);
+  EXPECT_EQ(run["campaign"]["mode"], "campaign");
+  EXPECT_EQ(run["chapter1"]["inventory"]["artifact_ids"],
+            Value::array({draft["candidate_ids"][0]}));
+  EXPECT_EQ(run["legacy_progress"]["artifacts_acquired"], 1);
+  restart();
+  EXPECT_EQ(finish(service->initialize())["cycle"], begun["cycle"]);
+  EXPECT_EQ(game.run(), run);
+}
+
+}  // namespace

@@ -113,7 +113,8 @@ const DuePage kPages[] = {
               !game.chapter()["flags"].flag("dungeon_stamina_intro_seen");
      },
      nullptr},
-    {"choice", Ground::kJourney, [](Game game) { return !blocking_choice(game).empty(); }, nullptr},
+    {"choice", Ground::kJourney, [](Game game) { return !blocking_choice(game).empty(); },
+     choice_dialog},
     {"stamina_loss", Ground::kJourney,
      [](Game game) { return receipt(game).has("stamina_losses"); }, nullptr},
     {"person_receipt", Ground::kJourney,

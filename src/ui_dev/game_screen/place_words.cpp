@@ -36,6 +36,12 @@ constexpr Entry kAbout[] = {
     {"鉴定员", "text_code_ui_place_words_d971089cd210"},
     {"赫恩", "text_code_ui_place_words_39a0478854a2"},
     {"艾琳", "text_code_ui_place_words_e96504db3198"},
+    {"行商", "text_code_ui_place_words_43baff54641e"},
+    {"小孩", "text_code_ui_place_words_071c5e270fec"},
+    {"幸存者", "text_code_ui_place_words_2c10a699c6bd"},
+    {"冒险者", "text_code_ui_place_words_7595bd6d46b6"},
+    {"灰狼领队", "text_code_ui_place_words_fa4bd1ddb112"},
+    {"老猎人", "text_code_ui_place_words_520ba683fb77"},
     {"", "text_code_ui_place_words_d812b4465f54"},
 };
 

@@ -35,6 +35,7 @@ void receipt_dialog(GameView& game);
 // What all receipts share: the lines that tell what has changed, and their last button.
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt);
 void acknowledge(GameView& game, const Value& receipt);
+void choice_dialog(GameView& game);
 void person_receipt_dialog(GameView& game);
 void event_dialog(GameView& game);
 void world_dialogue_dialog(GameView& game);

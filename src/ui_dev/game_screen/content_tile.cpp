@@ -1,0 +1,47 @@
+#include "ui_dev/game_screen/content_tile.h"
+
+#include "engine/control/box.h"
+#include "services/content/content_db.h"
+#include "services/text/player_text.h"
+#include "ui_dev/art/feature_icon_art.h"
+#include "ui_dev/content_detail_panel.h"
+#include "ui_dev/game_screen/game_view.h"
+
+namespace {
+
+constexpr char kHint[] = "text_code_ui_content_tile_2e004d62ce55";
+
+}  // namespace
+
+Grid& ContentTile::add_grid(Control& parent) {
+  return parent.add<Grid>(2, Vec2{18, 18}).grow_width();
+}
+
+std::string ContentTile::title(const GameView& game) const {
+  const std::string name = PlayerText::resolve(game.name_of(category, id));
+  const std::string tier =
+      TextFormat::uppercase(game.content.get_definition(category, id).text("acquisition_tier"));
+  const bool is_ranked = category == "artifacts" && tier.size() == 1 &&
+                         std::string("CBAS").find(tier) != std::string::npos;
+  return is_ranked ? "[" + tier + "] " + name : name;
+}
+
+Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
+  constexpr Vec2 kIcon{88, 100};
+  auto& tile = game.add_action(
+      grid, "", [&game, self = *this] { self.show(game); }, enabled);
+  tile.set_min_height(180).set_tooltip(PlayerText::resolve(kHint));
+  auto& row = tile.add<Row>(16);
+  row.add(FeatureIconArt::view(id, kIcon)).set_align(Align::kStart, Align::kCenter);
+  row.add(UiDesign::text(title(game), 32))
+      .set_text_align(Align::kStart, Align::kCenter)
+      .grow_width();
+  return tile;
+}
+
+void ContentTile::show(GameView& game) const {
+  const std::string about = game.description_of(category, id);
+  ContentDetailPanel::open(game.dialogs, game.name_of(category, id),
+                           state.empty() ? about : PlayerText::text(state) + "\n\n" + about, id,
+                           action_text, action);
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/control/button.h"
+#include "engine/control/grid.h"
+
+class GameView;
+
+// A skill, an artifact, an upgrade or a piece of equipment as a tile with its picture and name.
+// Pressed, it tells about the thing, and offers to do something with it if there is an action.
+//
+//   Grid& tiles = ContentTile::add_grid(dialog.body);
+//   ContentTile{"artifacts", id, kPending}.add_to(game, tiles);
+struct ContentTile {
+  std::string category;
+  std::string id;
+  std::string state = "";  // stands above the description
+  std::string action_text = "";
+  std::function<void()> action = {};
+
+  // Two columns as wide as the parent.
+  static Grid& add_grid(Control& parent);
+
+  Button& add_to(GameView& game, Control& grid, bool enabled = true) const;
+  void show(GameView& game) const;
+  // What stands on the tile: artifacts say how rare they are.
+  std::string title(const GameView& game) const;
+};

@@ -25,13 +25,18 @@ std::string findings(const Value& bundle, std::initializer_list<std::string_view
   return found;
 }
 
-// A bundle of nothing but these definitions, given as an object of arrays by category.
+// A bundle of nothing but these definitions, given as an object of arrays by category, and the
+// conversations of a chapter, as the object that they are.
 Value bundle_of(const char* definitions) {
   const Json::Parsed parsed = Json::parse(definitions);
   EXPECT_TRUE(parsed.ok) << parsed.error << " in " << definitions;
   Value bundle = Object{};
   for (const auto& [category, list] : parsed.value.members()) {
-    bundle.set("catalogs", category, "definitions", list);
+    if (list.is_object()) {
+      bundle.set("chapter_dialogues", category, list);
+    } else {
+      bundle.set("catalogs", category, "definitions", list);
+    }
   }
   return bundle;
 }
@@ -62,6 +67,26 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "map_a.arrival_random_ids[1] 'event_b' weighs nothing, and neither does another.\n"
        "map_b.mandatory_event_ids[1] 'event_c' is there twice, so nothing can be drawn.\n"
        "map_b.mandatory_event_ids[2] 'event_c' is there twice, so nothing can be drawn.\n"},
+      {"lost_talk",
+       R"({"chapter_2": {"definitions": [
+             {"id": "a", "allowed_locations": ["map_b"]},
+             {"id": "b", "choices": [{"effects": [{"type": "set", "path": "Q.karl.state"}, {"type": "set", "path": "Q.nobody.state"}]}]}],
+             "world_events": [
+             {"trigger": "arrival_random", "location_id": "map_a", "dialogue_root": "a"},
+             {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}]},
+           "chapter_3": {"definitions": [{"id": "a", "choices": [{"next": "b"}]}, {"id": "b", "choices": [{"time_cost": 1}]},
+                                         {"id": "c", "choices": [{"time_cost": 1}]}],
+             "world_events": [{"trigger": "arrival_mandatory", "dialogue_root": "a"}]}})",
+       "chapter_2.definitions[1].choices[0].effects[1].path The chapter has no place "
+       "'Q.nobody.state', so nobody can answer this.\n"
+       "chapter_2.world_events[0].location_id 'a' is never said there.\n"
+       "chapter_2.world_events[0].selection_weight What weighs nothing cannot be drawn.\n"
+       "chapter_2.world_events[1].dialogue_root Another event leads to 'b' too, and forbids it "
+       "elsewhere.\n"
+       "chapter_2.world_events[1] This begins again as soon as it is over.\n"
+       "chapter_2.world_events[2].dialogue_root Another event leads to 'b' too, and forbids it "
+       "elsewhere.\n"
+       "chapter_3.definitions[1].choices Nobody can leave here without time or gold.\n"},
       {"unknown_",
        R"({"events": [{"id": "event_a", "trigger_conditions": [
              {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "goblin_unlocked"},

@@ -36,6 +36,8 @@ struct ContentLint {
   static void find_dead_ends(const ContentDB& content, Value& errors);
   // Events that can never be drawn when the prince arrives.
   static void find_lost_arrivals(const ContentDB& content, Value& errors);
+  // People of the later chapters who can never come up to the prince, or never be left.
+  static void find_lost_talks(const ContentDB& content, Value& errors);
   // Floors that cannot be built.
   static void find_broken_floors(const ContentDB& content, Value& errors);
   // Rewards with nothing to draw from.

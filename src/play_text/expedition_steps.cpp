@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "play_text/world_steps.h"
 #include "services/exploration/descent.h"
 #include "services/exploration/expedition_endings.h"
 #include "services/exploration/expedition_entry.h"
@@ -116,7 +117,15 @@ void expedition_steps::add_room(StepList& list) {
 
 void expedition_steps::add_floor(StepList& list) {
   add_rooms(list);
+  world_steps::add_skills(list, "ExplorationService.set_equipped_skills",
+                          FieldActions::set_equipped_skills);
   list.begin_group("");
+  if (!list.chapter["flags"].flag("dungeon_stamina_intro_seen")) {
+    list.offer("Read what moving costs", "ExplorationService.acknowledge_dungeon_stamina_intro",
+               Value::array(), {}, [](Value& run, RngService&) {
+                 return Descent::acknowledge_dungeon_stamina_intro(run);
+               });
+  }
   list.offer("Go down the stairs", "ExplorationService.descend", Value::array(), {},
              [&](Value& run, RngService&) { return Descent::descend(list.content, run); });
   list.offer("Search the room", "ExplorationService.search_current_room", Value::array(), {},

@@ -203,21 +203,6 @@ void add_equipment(StepList& list) {
   }
 }
 
-// Skills that the prince could take along in the place of his last one.
-void add_skills(StepList& list) {
-  const Value prince = list.chapter["prince"];
-  const Value ready = prince["equipped_skill_ids"];
-  list.begin_group("Practise");
-  for (const Value& skill : prince["learned_skill_ids"]) {
-    if (ready.contains(skill)) continue;
-    Value next = ready;
-    if (next.size() >= 3) next.erase(next.size() - 1);
-    next.push(skill);
-    list.offer(list.name_of(skill.as_text()), "Chapter1Service.set_equipped_skills", one(next), {},
-               [&](Value& run, RngService&) { return Loadout::set_equipped_skills(run, next); });
-  }
-}
-
 void add_partners(StepList& list) {
   const Value party = list.chapter["party"];
   list.begin_group("Take along");
@@ -275,6 +260,20 @@ void world_steps::add_talk(StepList& list) {
   answer("(turn away)", "__leave", {});
 }
 
+void world_steps::add_skills(StepList& list, const char* call,
+                             Value (*ready)(Value& run, const Value& ids)) {
+  const Value prince = list.chapter["prince"];
+  list.begin_group("Practise");
+  for (const Value& skill : prince["learned_skill_ids"]) {
+    Value next = prince["equipped_skill_ids"];
+    if (next.contains(skill)) continue;
+    if (next.size() >= 3) next.erase(next.size() - 1);
+    next.push(skill);
+    list.offer(list.name_of(skill.as_text()), call, one(next), {},
+               [&](Value& run, RngService&) { return ready(run, next); });
+  }
+}
+
 void world_steps::add_place(StepList& list) {
   add_small_talk(list);
   add_people(list);
@@ -284,7 +283,7 @@ void world_steps::add_place(StepList& list) {
   expedition_steps::add_entries(list);
   add_roads(list);
   add_equipment(list);
-  add_skills(list);
+  add_skills(list, "Chapter1Service.set_equipped_skills", Loadout::set_equipped_skills);
   add_partners(list);
   list.begin_group("");
   list.offer("Sleep", "Chapter1Service.next_day", Value::array(), {},

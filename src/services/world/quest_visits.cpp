@@ -57,15 +57,16 @@ void go_to(Value& run, const char* place) {
 }  // namespace
 
 Value QuestVisits::donate_beggar(Value& run, const std::string& beggar_id) {
-  if (!Chapter1State::blocking_reason(run["chapter1"]).empty() ||
+  const Value before = run["chapter1"];
+  if (!Chapter1State::blocking_reason(before).empty() || before["exploration"].is_object() ||
       !run["battle_in_progress"].is_null() || ChapterContext::has_open_dialogue(run)) {
     return failure("beggar_unavailable", PlayerText::text(kNotNow), run);
   }
-  const Value given = BeggarQuestRules::donate(run["chapter1"], run["run_id"].to_text(), beggar_id);
+  const Value given = BeggarQuestRules::donate(before, run["run_id"].to_text(), beggar_id);
   if (!given.flag("ok")) return failure(given.text("code"), PlayerText::text(kNotGiven), run);
   if (given.flag("duplicate")) return Object{{"ok", true}};
   const bool became_god = given.flag("became_god");
-  Value chapter = run["chapter1"];
+  Value chapter = before;
   InteractionFeedback::begin(chapter, PlayerText::text(became_god ? kGod : kBeggar), beggar_id);
   const Value receipts = chapter["interaction_feedback"];
   chapter = given["chapter1"];

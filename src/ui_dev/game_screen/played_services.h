@@ -24,9 +24,6 @@ class PlayedServices : public GameServices {
   Value project(const Value& run) const override;
   bool is_writing() const override { return saves_.is_checkpoint_writing(); }
 
- protected:
-  SaveService& saves() { return saves_; }
-
  private:
   using Call = std::function<Task<Value>(const std::vector<Value>& arguments)>;
 

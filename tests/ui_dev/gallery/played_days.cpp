@@ -1,30 +1,24 @@
 #include "ui_dev/gallery/played_days.h"
 
-#include "core/failure.h"
-#include "services/saves/state_factory.h"
-#include "services/saves/testing/played.h"
-#include "sim/rng/rng_service.h"
-
-Task<Value> PlayedDays::open_profile(bool) {
-  const Value known = co_await saves().load("meta");
-  if (known.flag("ok") && !known["document"]["cycle"].empty()) {
-    co_return Object{{"ok", true}, {"cycle", known["document"]["cycle"]}};
+Task<Value> PlayedDays::open_profile(bool session_only_confirmed) {
+  Value answer = co_await PlayedServices::open_profile(session_only_confirmed);
+  while (answer.flag("ok") && answer["cycle"].text("lifecycle") != "active_run") {
+    answer = co_await set_out(answer["cycle"]);
   }
-  const std::string seed = RngService::generate_secure_run_seed();
-  const Value run = StateFactory::create_run_state("run-" + seed, content().get_content_version(),
-                                                   content().get_content_hash(), seed, 1);
-  const Value profile = played::profile_of(run);
-  for (const Value& document : {profile, run}) {
-    const Value saved = co_await saves().save(document.text("state_kind"), document);
-    if (!saved.flag("ok")) co_return saved;
-  }
-  co_return Object{{"ok", true}, {"cycle", profile["cycle"]}};
+  co_return answer;
 }
 
-Task<Value> PlayedDays::answer(Command command) {
-  if (!command.name.starts_with("MetaCycleService.")) {
-    co_return co_await PlayedServices::answer(std::move(command));
+// Takes one step towards the first morning, always with the first thing on offer.
+Task<Value> PlayedDays::set_out(Value cycle) {
+  const Value draft = cycle["start_draft"];
+  const bool is_drafting = cycle.text("lifecycle") == "start_draft";
+  const std::string action = is_drafting ? "select" : "start";
+  Value arguments = Object{{"operation_id", action + "/" + cycle["revision"].to_text()},
+                           {"expected_revision", cycle["revision"]},
+                           {"difficulty", 1}};
+  if (is_drafting) {
+    arguments.set("artifact_id", draft["candidate_ids"][0]);
+    arguments.set("offer_version", draft["offer_version"]);
   }
-  const Value known = co_await saves().load("meta");
-  co_return Object{{"ok", known["ok"]}, {"cycle", known["document"]["cycle"]}};
+  return answer({"MetaCycleService.command", {action, arguments}});
 }

@@ -15,6 +15,13 @@ class Value;
 // In front of the game.
 void title_page(GameView& game);
 
+// Between two journeys, and between their days.
+Dialog& open_profile_dialog(GameView& game, const char* title);
+void add_balance(GameView& game, Dialog& dialog);
+void profile_error_dialog(GameView& game);
+void start_draft_dialog(GameView& game);
+void activating_dialog(GameView& game);
+
 // The journey, which lies under its dialogs.
 void main_page(GameView& game);
 void show_health(GameView& game, int64_t health);

@@ -68,6 +68,8 @@ void add_command_calls(Console& console) {
               &ExplorationService::choose_endpoint_artifact);
   console.add("ExplorationService.choose_endpoint_passive",
               &ExplorationService::choose_endpoint_passive);
+  console.add("ExplorationService.choose_demon_contract",
+              &ExplorationService::choose_demon_contract);
   console.add("ExplorationService.finish_endpoint_room", &ExplorationService::finish_endpoint_room);
   console.add("ExplorationService.descend", &ExplorationService::descend);
   console.add("ExplorationService.withdraw", &ExplorationService::withdraw, {""});
@@ -75,6 +77,15 @@ void add_command_calls(Console& console) {
   console.add("ExplorationService.choose_desperate_satchel",
               &ExplorationService::choose_desperate_satchel);
   console.add("ExplorationService.set_equipped_skills", &ExplorationService::set_equipped_skills);
+  console.add("ExplorationService.equip_item", &ExplorationService::equip_item);
+  console.add("ExplorationService.prepare_expedition_skill",
+              &ExplorationService::prepare_expedition_skill);
+  console.add("ExplorationService.set_battle_formation", &ExplorationService::set_battle_formation,
+              {false});
+  console.add("ExplorationService.open_stamina_supply", &ExplorationService::open_stamina_supply);
+  console.add("ExplorationService.choose_stamina_supply",
+              &ExplorationService::choose_stamina_supply);
+  console.add("ExplorationService.use_dry_ration", &ExplorationService::use_dry_ration);
 
   console.add("MetaCycleService.profile_root", &MetaCycleService::profile_root);
   console.add("MetaCycleService.initialize", &MetaCycleService::initialize, {"", 1, false});

@@ -14,8 +14,10 @@
 #include "services/exploration/field_actions.h"
 #include "services/exploration/floor_arrival.h"
 #include "services/exploration/movement.h"
+#include "services/exploration/older_expeditions.h"
 #include "services/exploration/room_actions.h"
 #include "services/exploration/room_battles.h"
+#include "services/rooms/demon_contract_rules.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
 
@@ -42,10 +44,11 @@ Value refuse_unseen(const Value& run) {
              : failure("result_confirmation", PlayerText::text(kUnseenResult), run);
 }
 
-// Whether a step has been taken that another one follows of itself.
+// Whether something follows of itself.
 bool goes_on(const Value& run) {
   const Value exploration = run["chapter1"]["exploration"];
-  return ExpeditionEndings::is_due(exploration) || FloorArrival::is_due(exploration);
+  return OlderExpeditions::needs_repair(exploration) || ExpeditionEndings::is_due(exploration) ||
+         FloorArrival::is_due(exploration);
 }
 
 }  // namespace
@@ -67,16 +70,18 @@ Task<Value> ExplorationService::act(std::string busy_message, DrawingRule rule) 
 Task<Value> ExplorationService::go_on(Task<Value> step) {
   const Value done = co_await std::move(step);
   const bool has_more = done.flag("ok") && goes_on(done["document"]);
-  co_return has_more ? co_await take_up(done["document"]) : done;
+  co_return has_more ? co_await go_on(take_up(done["document"])) : done;
 }
 
 Task<Value> ExplorationService::take_up(Value run) {
-  if (ExpeditionEndings::is_due(run["chapter1"]["exploration"])) {
+  const Value exploration = run["chapter1"]["exploration"];
+  if (ExpeditionEndings::is_due(exploration)) {
     return change_run([this](Value& run) { return ExpeditionEndings::go_on(*content_, run); }, run);
   }
-  return change_run(
-      [this](Value& run, RngService& rng) { return FloorArrival::arrive(*content_, rng, run); },
-      run);
+  const auto rule =
+      OlderExpeditions::needs_repair(exploration) ? OlderExpeditions::repair : FloorArrival::arrive;
+  return change_run([=, this](Value& run, RngService& rng) { return rule(*content_, rng, run); },
+                    run);
 }
 
 Task<Value> ExplorationService::snapshot() {
@@ -230,6 +235,17 @@ Task<Value> ExplorationService::choose_endpoint_passive(std::string upgrade_id) 
   });
 }
 
+Task<Value> ExplorationService::choose_demon_contract(std::string choice_id,
+                                                      std::string selected_id) {
+  return act(PlayerText::text(kStillBusy), [=, this](Value& run) {
+    const Value accepted =
+        DemonContractRules::accept(*content_, run["chapter1"], choice_id, selected_id);
+    if (!accepted.flag("ok")) return accepted;
+    run.set("chapter1", accepted["chapter1"]);
+    return Value(Object{{"ok", true}});
+  });
+}
+
 Task<Value> ExplorationService::finish_endpoint_room() {
   return act(PlayerText::text(kStillBusy), Descent::finish_endpoint_room);
 }
@@ -264,9 +280,41 @@ Task<Value> ExplorationService::set_equipped_skills(Value skill_ids) {
              [=](Value& run) { return FieldActions::set_equipped_skills(run, skill_ids); });
 }
 
+Task<Value> ExplorationService::equip_item(std::string equipment_instance_id) {
+  return act(kAnotherCommand, [=, this](Value& run) {
+    return FieldActions::equip_item(*content_, run, equipment_instance_id);
+  });
+}
+
+Task<Value> ExplorationService::prepare_expedition_skill(std::string skill_id) {
+  return act(kAnotherCommand,
+             [=](Value& run) { return FieldActions::prepare_expedition_skill(run, skill_id); });
+}
+
+Task<Value> ExplorationService::set_battle_formation(Value, bool) {
+  co_return failure("formation_base_only", PlayerText::text(kFormationAtBase));
+}
+
+Task<Value> ExplorationService::open_stamina_supply(std::string room_id) {
+  return act(PlayerText::text(kStillBusy),
+             [=](Value& run) { return FieldActions::open_stamina_supply(run, room_id); });
+}
+
+Task<Value> ExplorationService::choose_stamina_supply(std::string choice_id, bool accept) {
+  return act(PlayerText::text(kStillBusy), [=, this](Value& run, RngService& rng) {
+    return FieldActions::choose_stamina_supply(*content_, rng, run, choice_id, accept);
+  });
+}
+
+Task<Value> ExplorationService::use_dry_ration() {
+  return act(PlayerText::text(kStillBusy), FieldActions::use_dry_ration);
+}
+
 Value ExplorationService::open_run(Value run) const {
   if (run["chapter1"]["exploration"].is_object()) {
     run.set("chapter1", "exploration", "source_run_id", run["run_id"]);
+    run.change("chapter1",
+               [this](Value& chapter) { OlderExpeditions::refresh_merchant(*content_, chapter); });
   }
   return Object{{"ok", true}, {"document", run}};
 }

@@ -51,6 +51,8 @@ class ExplorationService : public RunCommands {
   Task<Value> choose_level_up(std::string upgrade_id);
   Task<Value> choose_endpoint_artifact(std::string choice_id, std::string artifact_id);
   Task<Value> choose_endpoint_passive(std::string upgrade_id);
+  // Takes one of the blessings, or "leave".
+  Task<Value> choose_demon_contract(std::string choice_id, std::string selected_id);
 
   Task<Value> finish_endpoint_room();
   Task<Value> descend();
@@ -59,7 +61,14 @@ class ExplorationService : public RunCommands {
   Task<Value> defeat();
   Task<Value> choose_desperate_satchel(std::string equipment_instance_id);
 
+  Task<Value> equip_item(std::string equipment_instance_id);
   Task<Value> set_equipped_skills(Value skill_ids);
+  Task<Value> prepare_expedition_skill(std::string skill_id);
+  // Refuses: the party's formation is settled before it sets out.
+  Task<Value> set_battle_formation(Value formation, bool save_as_default = false);
+  Task<Value> open_stamina_supply(std::string room_id);
+  Task<Value> choose_stamina_supply(std::string choice_id, bool accept);
+  Task<Value> use_dry_ration();
 
  private:
   Value open_run(Value run) const override;

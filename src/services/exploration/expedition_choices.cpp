@@ -10,7 +10,9 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/exploration/exploration_texts.h"
+#include "services/exploration/level_choice.h"
 #include "services/exploration/victory_rewards.h"
+#include "services/rooms/demon_contract_rules.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
 
@@ -69,25 +71,19 @@ Value ExpeditionChoices::choose_level_up(const ContentDB& content, RngService& r
     return failure("level_up_choice_invalid", "no saved level-up choice is pending", run);
   }
   const bool has_room = exploration["room_resolution"].is_object();
-  const std::string continuation =
-      choice.text_or("continuation_kind", has_room ? "battle_reward" : "nonbattle_room_complete");
+  const std::string continuation = choice.text_or(
+      "continuation_kind", has_room ? LevelChoice::BATTLE_REWARD : LevelChoice::NOTHING);
   const Value chosen =
       LevelUpService::apply_choice(content, run["chapter1"], exploration, upgrade_id);
   if (!chosen.flag("ok")) return chosen;
   Value chapter = chosen["chapter1"];
   chapter.set("exploration", chosen["exploration"]);
-  if (chosen.integer("remaining_groups") > 0) {
-    const Value raised = LevelUpService::generate_choice(
-        content, rng, chapter, chapter["exploration"], chosen.integer("remaining_groups"));
-    if (!raised.flag("ok")) return raised;
-    Value next = raised["choice"];
-    next.set("continuation_kind", continuation);
-    chapter.set("exploration", "blocking_choice", next);
-    run.set("chapter1", chapter);
-    return Object{{"ok", true}};
-  }
+  const int64_t levels = chosen.integer("remaining_groups");
+  const Value raised = LevelChoice::open(content, rng, chapter, levels, continuation);
+  if (!raised.flag("ok")) return raised;
   run.set("chapter1", chapter);
-  if (continuation != "battle_reward") {
+  if (levels > 0) return Object{{"ok", true}};
+  if (continuation != LevelChoice::BATTLE_REWARD) {
     return Object{{"ok", true}, {"level_up_complete", true}, {"continuation_kind", continuation}};
   }
   if (!has_room) {
@@ -152,8 +148,8 @@ Value ExpeditionChoices::choose_endpoint_artifact(const ContentDB& content, Valu
   return keep_healthy(content, run, chapter);
 }
 
-Value ExpeditionChoices::choose_endpoint_passive(const ContentDB& content, RngService&, Value& run,
-                                                 const std::string& upgrade_id) {
+Value ExpeditionChoices::choose_endpoint_passive(const ContentDB& content, RngService& rng,
+                                                 Value& run, const std::string& upgrade_id) {
   Value chapter = run["chapter1"];
   const Value before = chapter["exploration"];
   if (!before.is_object()) return no_expedition(run);
@@ -181,7 +177,12 @@ Value ExpeditionChoices::choose_endpoint_passive(const ContentDB& content, RngSe
     chapter.set("dungeons", "bone_endpoint_complete", true);
   }
   run.set("battle_in_progress", nullptr);
-  return keep_healthy(content, run, chapter);
+  const Value healthy = keep_healthy(content, run, chapter);
+  if (!healthy.flag("ok")) return healthy;
+  const Value bargain =
+      DemonContractRules::offer(content, rng, run["chapter1"], run["chapter1"]["exploration"]);
+  if (!bargain.empty()) run.set("chapter1", "exploration", "blocking_choice", bargain);
+  return healthy;
 }
 
 Value ExpeditionChoices::acknowledge_strength_warning(Value& run) {

@@ -5,12 +5,12 @@
 #include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
-#include "services/builds/level_up_service.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/expedition_endings.h"
 #include "services/exploration/exploration_texts.h"
+#include "services/exploration/level_choice.h"
 #include "services/exploration/room_talk.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
@@ -98,14 +98,9 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
     return ExpeditionEndings::begin_stamina_exhaustion(content, run);
   }
   if (chosen.flag("defeated")) return ExpeditionEndings::begin_defeat(content, rng, run);
-  if (chosen.integer("levels_gained") > 0) {
-    const Value raised = LevelUpService::generate_choice(
-        content, rng, chapter, chapter["exploration"], chosen.integer("levels_gained"));
-    if (!raised.flag("ok")) return raised;
-    Value choice = raised["choice"];
-    choice.set("continuation_kind", "nonbattle_room_complete");
-    chapter.set("exploration", "blocking_choice", choice);
-  }
+  const Value raised = LevelChoice::open(content, rng, chapter, chosen.integer("levels_gained"),
+                                         LevelChoice::NOTHING);
+  if (!raised.flag("ok")) return raised;
   chapter.set("exploration", "exploration_rng_state", rng.export_state());
   run.set("chapter1", chapter);
   return Object{{"ok", true},

@@ -11,6 +11,7 @@
 #include "services/exploration/room_battles.h"
 #include "services/exploration/room_talk.h"
 #include "services/exploration/victory_rewards.h"
+#include "services/rooms/demon_contract_rules.h"
 #include "services/rooms/dragon_exploration_bridge.h"
 #include "services/text/player_text.h"
 
@@ -111,6 +112,9 @@ Value RoomBattles::settle(const ContentDB& content, RngService& rng, Value& run)
   chapter = progress["chapter1"];
   ChapterProgress::record_partner_victory(run, record, fighters);
   spend_one_shots(content, chapter);
+  if (battle.text("battle_kind") == "boss") {
+    chapter.set("exploration", "demon_flawless_boss", DemonContractRules::prince_unhurt(record));
+  }
   run.set("chapter1", chapter);
   return victory ? VictoryRewards::grant(content, rng, run)
                  : ExpeditionEndings::begin_defeat(content, rng, run);

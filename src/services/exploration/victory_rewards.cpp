@@ -6,6 +6,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/exploration_texts.h"
+#include "services/exploration/level_choice.h"
 #include "services/rooms/dragon_exploration_bridge.h"
 #include "services/rooms/exploration_loot_service.h"
 #include "services/rooms/room_resolver.h"
@@ -154,15 +155,10 @@ Value VictoryRewards::grant(const ContentDB& content, RngService& rng, Value& ru
     exploration.set("room_resolution", "status",
                     levels > 0 ? "awaiting_upgrades" : "reward_pending");
   });
-  run.set("chapter1", chapter);
-  if (levels == 0) return finish(content, rng, run);
-  const Value raised =
-      LevelUpService::generate_choice(content, rng, chapter, chapter["exploration"], levels);
+  const Value raised = LevelChoice::open(content, rng, chapter, levels, LevelChoice::BATTLE_REWARD);
   if (!raised.flag("ok")) return raised;
-  Value choice = raised["choice"];
-  choice.set("continuation_kind", "battle_reward");
-  run.set("chapter1", "exploration", "blocking_choice", choice);
-  return Object{{"ok", true}};
+  run.set("chapter1", chapter);
+  return levels > 0 ? Object{{"ok", true}} : finish(content, rng, run);
 }
 
 Value VictoryRewards::finish(const ContentDB& content, RngService& rng, Value& run) {

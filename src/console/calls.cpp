@@ -7,6 +7,7 @@ void add_all_calls(Console& console) {
   add_floor_calls(console);
   add_room_calls(console);
   add_build_calls(console);
+  add_description_calls(console);
   add_world_calls(console);
   add_campaign_calls(console);
   add_save_calls(console);

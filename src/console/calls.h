@@ -9,6 +9,7 @@ void add_battle_calls(Console& console);
 void add_floor_calls(Console& console);
 void add_room_calls(Console& console);
 void add_build_calls(Console& console);
+void add_description_calls(Console& console);
 void add_world_calls(Console& console);
 void add_campaign_calls(Console& console);
 void add_save_calls(Console& console);

@@ -48,4 +48,6 @@ struct ContentLint {
   static void find_missing_settings(const ContentDB& content, Value& errors);
   // Texts that are missing, or would be shown wrongly or in Chinese to English players.
   static void find_text_gaps(const ContentDB& content, Value& errors);
+  // Effects that no sentence tells, or that are told with a gap.
+  static void find_unsaid_effects(const ContentDB& content, Value& errors);
 };

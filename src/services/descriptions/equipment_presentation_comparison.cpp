@@ -1,0 +1,100 @@
+#include "core/text_format.h"
+#include "services/builds/runtime_build_resolver.h"
+#include "services/descriptions/effect_sentence.h"
+#include "services/descriptions/equipment_presentation.h"
+#include "services/text/player_text.h"
+
+namespace {
+
+// The prince's stats in a battle; empty where his build is unsound.
+Value stats_of(const ContentDB& content, const Value& chapter, bool allow_lab) {
+  return RuntimeBuildResolver::resolve_prince(content, chapter,
+                                              allow_lab)["profile"]["final_stats"];
+}
+
+std::string change_text(std::string_view stat, int64_t before, int64_t after) {
+  return EquipmentPresentation::value_text(stat, before) + " → " +
+         EquipmentPresentation::value_text(stat, after);
+}
+
+// Calls `tell` for each stat that differs, in the order of their labels.
+template <class Tell>
+void for_each_change(const Value& before, const Value& after, Tell tell) {
+  for (const EffectNames::Name& label : EffectNames::LABELS) {
+    if (!before.has(label.id)) continue;
+    const int64_t old = before.integer(label.id);
+    const int64_t now = after.integer(label.id, old);
+    if (old != now) tell(label, old, now);
+  }
+}
+
+// How much a stat changes, such as "（+3）".
+std::string difference(std::string_view stat, int64_t change) {
+  if (!stat.ends_with("_bp")) return TextFormat::fill("（%+d）", {change});
+  return effect_sentence::fill("text_code_equipment_share_change",
+                               {static_cast<double>(change) / 100});
+}
+
+}  // namespace
+
+Value EquipmentPresentation::instance_comparison(const ContentDB& content, const Value& chapter,
+                                                 const Value& instance, bool allow_lab) {
+  const std::string id = instance.text("instance_id");
+  if (id.empty() || RuntimeBuildResolver::find_equipment_instance(chapter, id).empty()) {
+    return Value::array();
+  }
+  const std::string definition_id = instance.text("definition_id");
+  const std::string slot =
+      content.get_definition("equipment", definition_id).text("equipment_slot");
+  const Value worn = chapter["prince"]["equipped_instance_ids"];
+  if (slot.empty() || worn.text(slot) == id) return Value::array();
+
+  Value changed = chapter;
+  changed.set("prince", "equipment", slot, definition_id);
+  if (!worn.is_object()) changed.set("prince", "equipped_instance_ids", Object{});
+  changed.set("prince", "equipped_instance_ids", slot, id);
+  const Value before = stats_of(content, chapter, allow_lab);
+  const Value after = stats_of(content, changed, allow_lab);
+  if (before.empty() || after.empty()) return Value::array();
+
+  Value lines = Value::array();
+  for_each_change(before, after, [&](const Name& label, int64_t old, int64_t now) {
+    // The attack below holds the weapon's.
+    if (label.id == "weapon_attack") return;
+    const std::string name = PlayerText::resolve(PlayerText::text(label.text));
+    lines.push(name + ": " + change_text(label.id, old, now));
+  });
+  if (lines.empty()) lines.push(PlayerText::resolve("text_code_equipment_no_change"));
+  return lines;
+}
+
+Value EquipmentPresentation::comparison(const ContentDB& content, const Value& chapter,
+                                        const std::string& id, bool allow_lab) {
+  const Value definition = content.get_definition("equipment", id);
+  const std::string slot = definition.text("equipment_slot");
+  const std::string old_id = chapter["prince"]["equipment"].text(slot);
+  if (old_id == id) return Value::array({PlayerText::text("text_code_equipment_worn_already")});
+
+  Value changed = chapter;
+  changed.set("prince", "equipment", slot, id);
+  const Value before = stats_of(content, chapter, allow_lab);
+  const Value after = stats_of(content, changed, allow_lab);
+  Value lines = Value::array();
+  if (!before.empty() && !after.empty()) {
+    for_each_change(before, after, [&](const Name& label, int64_t old, int64_t now) {
+      lines.push(PlayerText::text(label.text) + "：" + change_text(label.id, old, now) +
+                 difference(label.id, now - old));
+    });
+  }
+  const Value lost = effect_lines(content.get_definition("equipment", old_id));
+  const Value gained = effect_lines(definition);
+  for (const Value& line : lost) {
+    if (gained.contains(line)) continue;
+    lines.push(PlayerText::text("text_code_equipment_lost") + line.as_text());
+  }
+  for (const Value& line : gained) {
+    if (!lost.contains(line)) lines.push("获得：" + line.as_text());
+  }
+  lines.push(PlayerText::text("text_code_equipment_comparison_end"));
+  return lines;
+}

@@ -73,6 +73,12 @@ void GameScreen::connect_view() {
   game.refresh = [this] {
     start(pump("refresh", answered(), [this](const Value&) { return refresh(true, true); }));
   };
+  game.leave_run = [this] {
+    start(pump("leave", leave_run(), [this](const Value&) { return refresh(true, false); }));
+  };
+  game.reset_profile = [this] {
+    start(pump("reset", reset_profile(), [this](const Value&) { return refresh(true, false); }));
+  };
   game.retry_profile = [this] {
     start(pump("recover", reopen_profile(false),
                [this](const Value&) { return refresh(true, true); }));

@@ -51,6 +51,8 @@ class GameScreen : public Chained<GameScreen> {
   Task<> show_answer(Value answer);
   Task<Value> change_profile(std::string action, Value arguments);
   Task<Value> reopen_profile(bool session_only_confirmed);
+  Task<Value> leave_run();
+  Task<Value> reset_profile();
 
   Task<> refresh(bool restart_replay, bool recover);
   Task<> refresh_run(bool restart_replay, bool recover);

@@ -30,6 +30,7 @@ Task<> GameScreen::start_up() {
   } else {
     const std::string reason = profile.text_or("status", profile.text_or("error", "unknown"));
     state.profile_error = TextFormat::fill(PlayerText::text(kNoProfile), {reason});
+    state.damage = profile.text("status");
   }
   if (state.shell_page.empty()) {
     co_await refresh(true, true);
@@ -47,9 +48,37 @@ void GameScreen::await_start() {
   });
 }
 
+// Puts what is damaged aside first, or nothing new could be written.
+Task<Value> GameScreen::leave_run() {
+  ScreenState& state = game_->state;
+  if (!state.damage.empty()) {
+    const Value put_aside = co_await services_->answer({"SaveService.abandon_corrupt_run"});
+    if (!put_aside.flag("ok")) {
+      state.profile_error = put_aside.text_or("error", kNotOpened);
+      co_return put_aside;
+    }
+    state.damage.clear();
+  }
+  state.error.clear();
+  game_->model = Object{};
+  co_return co_await change_profile("prepare", Object{});
+}
+
+Task<Value> GameScreen::reset_profile() {
+  const Value put_aside =
+      co_await services_->answer({"SaveService.confirm_reset_corrupt_meta", {true}});
+  if (!put_aside.flag("ok")) {
+    game_->state.profile_error = put_aside.text_or("error", kNotOpened);
+    co_return put_aside;
+  }
+  game_->cycle = Object{};
+  co_return co_await reopen_profile(false);
+}
+
 Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
   ScreenState& state = game_->state;
   state.profile_error.clear();
+  state.error.clear();
   const Value answer = game_->cycle.empty()
                            ? co_await services_->open_profile(session_only_confirmed)
                            : co_await services_->answer({"MetaCycleService.recover"});
@@ -58,5 +87,6 @@ Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
   } else {
     state.profile_error = answer.text_or("error", kNotOpened);
   }
+  state.damage = answer.text("status");
   co_return answer;
 }

@@ -62,6 +62,9 @@ class GameView {
   // Takes a fresh look at the run, and at the profile after something went wrong with it.
   std::function<void()> refresh;
   std::function<void()> retry_profile;
+  // Gives up a journey, or all of them, that can't be read any more.
+  std::function<void()> leave_run;
+  std::function<void()> reset_profile;
   // Draws everything anew after a change of `state`.
   std::function<void()> redraw;
   // Goes between the game and the pages in front of it.

@@ -109,6 +109,10 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   calls["MetaCycleService.snapshot"] = call_of(profile_, &Profile::snapshot);
   calls["MetaCycleService.recover"] = call_of(profile_, &Profile::recover);
   calls["MetaCycleService.command"] = call_of(profile_, &Profile::command);
+  calls["SaveService.abandon_corrupt_run"] =
+      call_of<SaveService>(saves_, &SaveService::abandon_corrupt_run);
+  calls["SaveService.confirm_reset_corrupt_meta"] =
+      call_of<SaveService>(saves_, &SaveService::confirm_reset_corrupt_meta);
   return calls;
 }
 

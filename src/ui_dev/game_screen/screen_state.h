@@ -12,9 +12,12 @@ struct ScreenState {
   // The page in front of the game: "main", "settings", "ad_settings", "growth" or "exit"; "" in the
   // game.
   std::string shell_page = "main";
-  bool confirms_start = false;    // asks whether to begin although a settlement could be doubled
-  int64_t selected_cycle = 0;     // 0 until the player has chosen one
-  std::string profile_error;      // what went wrong with the profile
+  bool confirms_start = false;  // asks whether to begin although a settlement could be doubled
+  int64_t selected_cycle = 0;   // 0 until the player has chosen one
+  std::string profile_error;    // what went wrong with the profile
+  // What can't be read any more, by the status that loading it gave: "abandon_run" or
+  // "meta_confirmation_required".
+  std::string damage;
   Value confirmation = Object{};  // {action, args, message}: what waits for the player's yes
 
   // The page that the player has opened in the game: "journal", "character", "npc", "service",

@@ -26,4 +26,27 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
   }
 }
 
+// What can't be read any more can be left, but only by somebody who was asked.
+TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
+  open("main");
+  EXPECT_FALSE(player_.press("放下这段旅程"));
+  open("main", [](SampleServices& services) {
+    services.answers["ExplorationService.snapshot"] =
+        Object{{"ok", false}, {"status", "abandon_run"}};
+    services.run.erase("chapter1");
+  });
+  EXPECT_TRUE(player_.press("继续游戏"));
+  wait();
+  game().open_shell("main");
+  wait();
+  EXPECT_TRUE(player_.press("放下这段旅程"));
+  EXPECT_EQ(sent(), "") << "it asks first";
+  EXPECT_TRUE(player_.press("放下"));
+  const std::string commands = sent();
+  EXPECT_TRUE(
+      commands.starts_with("SaveService.abandon_corrupt_run\n"
+                           "MetaCycleService.command \"prepare\""))
+      << commands;
+}
+
 }  // namespace

@@ -14,6 +14,7 @@ class Value;
 
 // In front of the game.
 void title_page(GameView& game);
+void add_way_out(GameView& game, Control& parent);
 
 // Between two journeys, and between their days.
 Dialog& open_profile_dialog(GameView& game, const char* title);

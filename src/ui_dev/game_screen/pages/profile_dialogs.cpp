@@ -17,8 +17,10 @@ constexpr char kWake[] = "text_code_ui_phase7_ui_ad3920a4b69b";
 // Opens a dialog on the profile. What went wrong with it stands above all else.
 Dialog& open_profile_dialog(GameView& game, const char* title) {
   Dialog& dialog = game.open_dialog(title);
-  if (!game.state.profile_error.empty()) {
-    dialog.add_text(game.state.profile_error, 34, UiDesign::RED);
+  const ScreenState& state = game.state;
+  const std::string& error = state.profile_error.empty() ? state.error : state.profile_error;
+  if (!error.empty()) {
+    dialog.add_text(error, 34, UiDesign::RED);
     dialog.add_action(kRetry, game.retry_profile);
   }
   return dialog;

@@ -168,6 +168,7 @@ void title_page(GameView& game) {
     add_line(column, game.state.profile_error, 30, UiDesign::RED);
     game.add_action(column, kRetry, game.retry_profile);
   }
+  add_way_out(game, column);
 
   add_space(column, 56, 0.25f);
   auto& actions =

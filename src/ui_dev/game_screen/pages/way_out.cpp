@@ -1,0 +1,41 @@
+#include "core/is.h"
+#include "services/text/player_text.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/ui_confirm_panel.h"
+
+namespace {
+
+// A way out of something that can't be gone on with. It is asked for before it is taken.
+struct WayOut {
+  const char* caption;
+  const char* question;
+  const char* answer;
+};
+constexpr WayOut kLeaveRun = {"text_code_ui_way_out_265fc541ff1a",
+                              "text_code_ui_way_out_3a521b3d172a",
+                              "text_code_ui_way_out_e0f2d3ead59c"};
+constexpr WayOut kBeginAnew = {"text_code_ui_way_out_cc92cb4b8980",
+                               "text_code_ui_way_out_ec8f08b7bafb",
+                               "text_code_ui_way_out_cc92cb4b8980"};
+
+void add(GameView& game, Control& parent, const WayOut& way, const std::function<void()>& take) {
+  game.add_action(parent, way.caption, [&game, way, take] {
+    UiConfirmPanel::open(game.dialogs, way.caption, way.question, way.answer, take);
+  });
+}
+
+}  // namespace
+
+// Lets the player leave a journey or a profile that is damaged beyond repair, and a battle that
+// never comes to an end.
+void add_way_out(GameView& game, Control& parent) {
+  const std::string& damage = game.state.damage;
+  const Value battle = game.run()["battle_in_progress"]["result"];
+  if (damage == "meta_confirmation_required") {
+    add(game, parent, kBeginAnew, game.reset_profile);
+  } else if (damage == "abandon_run" ||
+             Is::one_of(battle["code"], {"simulation_failed", "sim_failed"})) {
+    add(game, parent, kLeaveRun, game.leave_run);
+  }
+}

@@ -1,5 +1,6 @@
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/saves/testing/played.h"
 #include "services/world/world_battles.h"
 #include "sim/battle/battle_simulator.h"
 #include "ui_dev/gallery/sample_game.h"
@@ -49,6 +50,29 @@ void show_battle(Game& game) {
 
 constexpr char kNextDay[] = "next_day";
 
+// Sets out for a dungeon, and goes from room to room as far as that. All of them are cleared.
+void walk(Game& game, const std::string& dungeon_id, int steps) {
+  game.run = played::with_expedition(game.run, game.content(), dungeon_id, 1);
+  Value expedition = game.run["chapter1"]["exploration"];
+  for (int i = 0; i < steps; ++i) {
+    const Value here = expedition["current_room_instance_id"];
+    for (const char* const list : {"cleared_node_ids", "resolved_node_ids"}) {
+      expedition.push(list, here);
+    }
+    for (const Value& edge : expedition["current_floor_graph"]["edges"]) {
+      const Value next = edge["from"] == here ? edge["to"] : edge["from"];
+      const bool leads_on = edge["from"] == here || edge["to"] == here;
+      if (!leads_on || expedition["discovered_node_ids"].contains(next)) continue;
+      expedition.set("current_room_instance_id", next);
+      expedition.push("discovered_node_ids", next);
+      break;
+    }
+  }
+  expedition.set("current_room_status", "cleared");
+  game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", true);
+  game.run.set("chapter1", "exploration", expedition);
+}
+
 }  // namespace
 
 const std::vector<SamplePage>& SamplePage::all() {
@@ -61,6 +85,7 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"move", show_move},
       {"next_day", open<kNextDay>},
       {"map", [](Game&) {}},
+      {"floor", [](Game& game) { walk(game, "dungeon_ch1_goblin_camp", 3); }},
   };
   return pages;
 }

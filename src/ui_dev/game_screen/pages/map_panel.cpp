@@ -1,7 +1,69 @@
+#include "services/exploration/exploration_texts.h"
+#include "services/exploration/movement.h"
+#include "services/text/player_text.h"
+#include "services/world/player_interaction_projection.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/phase8_floor_map.h"
 #include "ui_dev/game_screen/world_map.h"
+#include "ui_dev/ui_confirm_panel.h"
+
+namespace {
+
+constexpr char kNextDoor[] = "text_code_ui_map_panel_fa88522670b1";
+constexpr char kUnsure[] =
+    "text_code_ui_map_panel_20d7f402065d";
+constexpr char kEnter[] = "text_code_ui_map_panel_cdfd23ad259c";
+
+// Goes into a room. Where there is something to do, its dialog opens with it.
+void enter_room(GameView& game, const std::string& room_id, const Value& source_id) {
+  const Value expedition = game.expedition();
+  game.state.room_panel_open = !expedition["resolved_node_ids"].contains(room_id) ||
+                               room_id == expedition.text("entry_node_id") ||
+                               room_id == expedition.text("exit_node_id");
+  game.send({"ExplorationService.move_to", {room_id, source_id}});
+}
+
+// Shows what there is where the prince stands, or has him go elsewhere.
+void choose_room(GameView& game, const std::string& room_id, bool current) {
+  if (current) {
+    game.state.room_panel_open = true;
+    game.redraw();
+    return;
+  }
+  const Value move = Movement::preview_move(game.run(), room_id);
+  if (move.text("disabled_reason") == PlayerText::text(exploration_texts::kTooTired)) {
+    game.state.error = move.text("disabled_reason");
+    game.redraw();
+    return;
+  }
+  if (!move.flag("enabled")) return;
+  const Value source_id = move["source_room_instance_id"];
+  const Value expedition = game.expedition();
+  if (expedition["resolved_node_ids"].contains(room_id)) {
+    enter_room(game, room_id, source_id);
+    return;
+  }
+  const Value room = expedition["current_floor_graph"]["nodes"][room_id];
+  const std::string name = PlayerInteractionProjection::visible_room_name(game.content, room,
+                                                                          expedition, room_id);
+  UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}), kUnsure,
+                       kEnter,
+                       [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
+}
+
+}  // namespace
 
 void add_map_panel(GameView& game) {
-  game.add_map<WorldMap>().show_world(game);
+  if (!game.in_expedition()) {
+    game.add_map<WorldMap>().show_world(game);
+    return;
+  }
+  auto& map = game.add_map<Phase8FloorMap>();
+  if (!map.room_selected.connected()) {
+    map.room_selected.connect([&game](const std::string& room_id, bool current) {
+      choose_room(game, room_id, current);
+    });
+  }
+  map.configure(game.content, game.expedition(), game.busy);
 }

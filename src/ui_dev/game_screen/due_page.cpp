@@ -113,11 +113,11 @@ const DuePage kPages[] = {
               StaminaRules::enabled(game.expedition()) &&
               !game.chapter()["flags"].flag("dungeon_stamina_intro_seen");
      },
-     nullptr},
+     stamina_intro_dialog},
     {"choice", Ground::kJourney, [](Game game) { return !blocking_choice(game).empty(); },
      choice_dialog},
     {"stamina_loss", Ground::kJourney,
-     [](Game game) { return receipt(game).has("stamina_losses"); }, nullptr},
+     [](Game game) { return receipt(game).has("stamina_losses"); }, stamina_loss_dialog},
     {"person_receipt", Ground::kJourney,
      [](Game game) { return !receipt(game).text("speaker_id").empty(); }, person_receipt_dialog},
     {"receipt", Ground::kJourney, [](Game game) { return !receipt(game).empty(); }, receipt_dialog},
@@ -148,19 +148,19 @@ const DuePage kPages[] = {
      [](Game game) {
        return game.in_expedition() && (game.state.page == "withdraw" || is_at_exit(game));
      },
-     nullptr},
+     withdraw_dialog},
+    {"character", Ground::kJourney, nullptr, nullptr},
     {"room", Ground::kJourney,
      [](Game game) {
        return game.in_expedition() &&
               (game.state.room_panel_open || game.expedition()["room_resolution"].is_object());
      },
-     nullptr},
+     room_dialog},
     {"journal", Ground::kJourney, nullptr, nullptr},
-    {"character", Ground::kJourney, nullptr, nullptr},
     {"npc", Ground::kJourney, nullptr, person_dialog},
     {"equipment_sale", Ground::kJourney, sells_equipment, nullptr},
     {"service", Ground::kJourney, nullptr, service_dialog},
-    {"entry", Ground::kJourney, nullptr, nullptr},
+    {"entry", Ground::kJourney, nullptr, entry_dialog},
     {"move", Ground::kJourney, nullptr, move_dialog},
     {"next_day", Ground::kJourney, nullptr, next_day_dialog},
     {"location", Ground::kJourney,

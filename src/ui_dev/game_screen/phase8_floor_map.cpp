@@ -31,8 +31,8 @@ const RoomLook kLooks[] = {
      "text_code_ui_phase8_floor_map_1fa76f696932", UiDesign::GREEN},
     {[](const Value& node) { return node.flag("enabled"); }, Color::hex(0xfff4d8),
      "text_code_ui_phase8_floor_map_aa7bad4bc428", UiDesign::MUTED},
-    {[](const Value&) { return true; }, Color::hex(0xece5d4), "text_code_ui_phase8_floor_map_4195c28b0ef5",
-     UiDesign::MUTED},
+    {[](const Value&) { return true; }, Color::hex(0xece5d4),
+     "text_code_ui_phase8_floor_map_4195c28b0ef5", UiDesign::MUTED},
 };
 
 // The rooms next to those for which something holds.
@@ -74,21 +74,21 @@ Value Phase8FloorMap::project(const ContentDB& content, const Value& exploration
   for (const std::string& id : visible) {
     const Value room = rooms[id];
     if (room.is_null()) continue;
-    nodes.push(Object{{"id", id},
-                      {"name", PlayerInteractionProjection::visible_room_name(content, room,
-                                                                              exploration, id)},
-                      {"current", id == here},
-                      {"visited", visited.contains(id)},
-                      {"cleared", exploration["cleared_node_ids"].contains(id)},
-                      {"enabled", id == here || adjacent.contains(id)}});
+    nodes.push(Object{
+        {"id", id},
+        {"name", PlayerInteractionProjection::visible_room_name(content, room, exploration, id)},
+        {"current", id == here},
+        {"visited", visited.contains(id)},
+        {"cleared", exploration["cleared_node_ids"].contains(id)},
+        {"enabled", id == here || adjacent.contains(id)}});
   }
   Value edges = Value::array();
   for (const Value& edge : graph["edges"]) {
     const bool knows_from = visited.contains(edge.text("from"));
     const bool knows_to = visited.contains(edge.text("to"));
     if (!knows_from && !knows_to) continue;
-    edges.push(Object{
-        {"from", edge["from"]}, {"to", edge["to"]}, {"walked", knows_from && knows_to}});
+    edges.push(
+        Object{{"from", edge["from"]}, {"to", edge["to"]}, {"walked", knows_from && knows_to}});
   }
   return Object{{"nodes", nodes}, {"edges", edges}};
 }
@@ -130,8 +130,7 @@ void Phase8FloorMap::build(const Value& exploration) {
 void Phase8FloorMap::update_rooms(bool busy, bool animate) {
   std::vector<FloorRoutes::Route> routes;
   for (const Value& edge : projection["edges"]) {
-    routes.push_back(
-        {places_[edge.text("from")], places_[edge.text("to")], edge.flag("walked")});
+    routes.push_back({places_[edge.text("from")], places_[edge.text("to")], edge.flag("walked")});
   }
   routes_->show(std::move(routes));
   for (const Value& node : projection["nodes"]) {

@@ -62,10 +62,9 @@ Vec2 free_place(Vec2 anchor, const Places& others) {
       const Vec2 place =
           place_at(Vec2{static_cast<float>(column), static_cast<float>(row)} / kSteps);
       const float covered = overlap(place, others);
-      const bool is_better =
-          is_like(covered, least)
-              ? squared_distance(place, anchor) < squared_distance(best, anchor)
-              : covered < least;
+      const bool is_better = is_like(covered, least)
+                                 ? squared_distance(place, anchor) < squared_distance(best, anchor)
+                                 : covered < least;
       if (!is_better) continue;
       best = place;
       least = covered;

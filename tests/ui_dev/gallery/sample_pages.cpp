@@ -1,5 +1,6 @@
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/rooms/room_resolver.h"
 #include "services/saves/testing/played.h"
 #include "services/world/world_battles.h"
 #include "sim/battle/battle_simulator.h"
@@ -59,6 +60,7 @@ void walk(Game& game, const std::string& dungeon_id, int steps) {
     for (const char* const list : {"cleared_node_ids", "resolved_node_ids"}) {
       expedition.push(list, here);
     }
+    expedition.set("current_floor_graph", "nodes", here.as_text(), "status", "cleared");
     for (const Value& edge : expedition["current_floor_graph"]["edges"]) {
       const Value next = edge["from"] == here ? edge["to"] : edge["from"];
       const bool leads_on = edge["from"] == here || edge["to"] == here;
@@ -68,9 +70,45 @@ void walk(Game& game, const std::string& dungeon_id, int steps) {
       break;
     }
   }
-  expedition.set("current_room_status", "cleared");
+  expedition.set("current_floor_graph", "nodes", expedition.text("current_room_instance_id"),
+                 "status", "cleared");
   game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", true);
   game.run.set("chapter1", "exploration", expedition);
+}
+
+// Lets the prince stand in the dungeon's first room with that of its kind.
+void stand_before(Game& game, const std::string& dungeon_id, const char* kind) {
+  walk(game, dungeon_id, 0);
+  Value chapter = game.run["chapter1"];
+  Value expedition = chapter["exploration"];
+  for (const auto& [id, node] : expedition["current_floor_graph"]["nodes"].members()) {
+    if (node.text("room_kind") == kind) expedition.set("current_room_instance_id", id);
+  }
+  const Value entered = RoomResolver::begin(game.content(), chapter, expedition);
+  game.run.set("chapter1", entered["chapter1"]);
+}
+
+void show_entry(Game& game) {
+  game.state.page = "entry";
+  game.state.entry = Object{{"entry_id", "dungeon_ch1_goblin_camp"},
+                            {"text_id", "text_dungeon_ch1_goblin_camp"},
+                            {"description_text_id", "text_dungeon_ch1_goblin_camp_description"},
+                            {"enabled", true},
+                            {"time_cost", 10},
+                            {"entry_fee_gold", 20},
+                            {"payment_kind", "gold"}};
+}
+
+void show_withdraw(Game& game) {
+  walk(game, "dungeon_ch1_goblin_camp", 0);
+  game.state.page = "withdraw";
+}
+
+void show_stamina_loss(Game& game) {
+  game.run.set("chapter1", "interaction_feedback", "pending",
+               Object{{"id", "feedback/2"},
+                      {"body", "你靠着墙睡着了。搬运工把你送回协会，东西留在了下面。"},
+                      {"stamina_losses", Value::array({"金币 12"})}});
 }
 
 }  // namespace
@@ -85,7 +123,17 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"move", show_move},
       {"next_day", open<kNextDay>},
       {"map", [](Game&) {}},
-      {"floor", [](Game& game) { walk(game, "dungeon_ch1_goblin_camp", 3); }},
+      {"floor", [](Game& game) { walk(game, "dungeon_ch1_goblin_camp", 2); }},
+      {"entry", show_entry},
+      {"room", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "event"); }},
+      {"room_battle", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "combat"); }},
+      {"withdraw", show_withdraw},
+      {"stamina_intro",
+       [](Game& game) {
+         walk(game, "dungeon_ch1_goblin_camp", 0);
+         game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", false);
+       }},
+      {"stamina_loss", show_stamina_loss},
   };
   return pages;
 }

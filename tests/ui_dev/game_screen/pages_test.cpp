@@ -18,6 +18,11 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
       {"receipt", "继续", R"(Chapter1Service.acknowledge_result "feedback/1")"},
       {"intro", "跳过", "Chapter1Service.complete_intro"},
       {"error", "再看一眼", ""},
+      {"entry", "进去", R"(ExplorationService.enter "dungeon_ch1_goblin_camp")"},
+      {"room_battle", "拔剑", "ExplorationService.start_room_battle"},
+      {"withdraw", "出去", R"(ExplorationService.withdraw "")"},
+      {"stamina_intro", "明白了", "ExplorationService.acknowledge_dungeon_stamina_intro"},
+      {"stamina_loss", "继续", ""},
   };
   for (const auto& [page, button, command] : kCases) {
     open(page);

@@ -11,8 +11,7 @@
 namespace {
 
 constexpr char kNextDoor[] = "text_code_ui_map_panel_fa88522670b1";
-constexpr char kUnsure[] =
-    "text_code_ui_map_panel_20d7f402065d";
+constexpr char kUnsure[] = "text_code_ui_map_panel_20d7f402065d";
 constexpr char kEnter[] = "text_code_ui_map_panel_cdfd23ad259c";
 
 // Goes into a room. Where there is something to do, its dialog opens with it.
@@ -45,8 +44,8 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
     return;
   }
   const Value room = expedition["current_floor_graph"]["nodes"][room_id];
-  const std::string name = PlayerInteractionProjection::visible_room_name(game.content, room,
-                                                                          expedition, room_id);
+  const std::string name =
+      PlayerInteractionProjection::visible_room_name(game.content, room, expedition, room_id);
   UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}), kUnsure,
                        kEnter,
                        [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
@@ -61,9 +60,8 @@ void add_map_panel(GameView& game) {
   }
   auto& map = game.add_map<Phase8FloorMap>();
   if (!map.room_selected.connected()) {
-    map.room_selected.connect([&game](const std::string& room_id, bool current) {
-      choose_room(game, room_id, current);
-    });
+    map.room_selected.connect(
+        [&game](const std::string& room_id, bool current) { choose_room(game, room_id, current); });
   }
   map.configure(game.content, game.expedition(), game.busy);
 }

@@ -51,6 +51,16 @@ void day7_pursuer_dialog(GameView& game);
 void day14_pursuer_dialog(GameView& game);
 void day21_pursuer_dialog(GameView& game);
 
+// A dungeon and its rooms.
+void entry_dialog(GameView& game);
+void stamina_intro_dialog(GameView& game);
+void room_dialog(GameView& game);
+void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution);
+void withdraw_dialog(GameView& game);
+void stamina_loss_dialog(GameView& game);
+// Darkens the screen while the prince is carried home.
+void fade_stamina_return(GameView& game, const std::string& key);
+
 // A place, and whom and what one finds there.
 void location_dialog(GameView& game);
 void dragon_valley_dialog(GameView& game);

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/draw/picture.h"
+
+// What the special rooms look like, by their kind; all others have no picture of their own.
+class SpecialRoomArt {
+ public:
+  static std::shared_ptr<Picture> texture_for_kind(const std::string& kind);
+};

@@ -1,0 +1,58 @@
+#include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
+
+namespace {
+
+constexpr char kTime[] = "text_code_ui_entry_dialog_e31ccaa7fdd3";
+constexpr char kFee[] = "text_code_ui_entry_dialog_b636afee5f47";
+constexpr char kPledge[] = "text_code_ui_entry_dialog_3b220b389934";
+constexpr char kNoEntry[] = "text_code_ui_entry_dialog_46dfa9d25047";
+constexpr char kBack[] = "text_code_ui_entry_dialog_572cf45ba436";
+constexpr char kGoIn[] = "text_code_ui_entry_dialog_cdfd23ad259c";
+constexpr char kGoInWithout[] = "text_code_ui_entry_dialog_3ab22b2f23b7";
+
+std::string fee_text(const Value& entry) {
+  const int64_t fee = entry.integer("entry_fee_gold");
+  const std::string kind = entry.text("payment_kind");
+  if (kind == "unavailable") return entry.text_or("reason", kNoEntry);
+  if (kind != "equipment") return TextFormat::fill(PlayerText::text(kFee), {fee});
+  return TextFormat::fill(PlayerText::text(kPledge), {fee, entry.integer("collateral_count")});
+}
+
+}  // namespace
+
+// The way into a dungeon or the wilderness: what one sees, and what it takes.
+void entry_dialog(GameView& game) {
+  const Value entry = game.state.entry;
+  const std::string id = entry.text("entry_id");
+  Dialog& dialog = game.open_dialog(game.content.get_text(entry.text("text_id")));
+  dialog.add_text(game.content.get_text(entry.text("description_text_id")));
+  dialog.add_text(TextFormat::fill(PlayerText::text(kTime), {entry.integer("time_cost")}),
+                  UiDesign::META, UiDesign::GOLD);
+  if (entry.integer("entry_fee_gold") > 0) {
+    dialog.add_text(fee_text(entry), UiDesign::META, UiDesign::GOLD);
+  }
+  if (!entry.flag("enabled")) {
+    dialog.add_text(PlaceWords::reasons(entry["reasons"]), UiDesign::META, UiDesign::RED);
+  }
+  dialog.add_scene(id);
+  dialog.add_way_back(kBack, [&game] {
+    if (ChapterContext::chapter_for_state(game.chapter()) == 1) {
+      back_to_person(game);
+    } else {
+      game.turn_to("");
+    }
+  });
+  dialog.add_way_on(
+      entry.text("payment_kind") == "equipment" ? kGoInWithout : kGoIn,
+      [&game, id] {
+        game.state.page.clear();
+        game.state.room_panel_open = false;
+        game.send({"ExplorationService.enter", {id}});
+      },
+      entry.flag("enabled"));
+}

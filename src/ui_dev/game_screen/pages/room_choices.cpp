@@ -1,0 +1,79 @@
+#include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
+#include "ui_dev/game_screen/content_tile.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
+
+namespace {
+
+constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
+constexpr char kTime[] = "text_code_ui_room_choices_e0b680b7611e";
+
+void choose(GameView& game, const Value& option) {
+  game.state.room_panel_open = false;
+  game.send({"ExplorationService.choose_room_option", {option["id"]}});
+}
+
+// What a special room offers: goods as tiles, two by two, and whatever else can be done there.
+void add_offers(GameView& game, Dialog& dialog, const Value& options) {
+  Grid* goods = nullptr;
+  for (const Value& option : options) {
+    const auto take = [&game, option] { choose(game, option); };
+    const std::string label = option.text("label");
+    const std::string detail = option.text("detail");
+    const bool is_open = option.flag("enabled", true);
+    const std::string category = option.text("item_category");
+    if (category.empty()) {
+      dialog.add_card(label, detail, take, is_open);
+      goods = nullptr;
+      continue;
+    }
+    if (!goods) goods = &ContentTile::add_grid(dialog.body);
+    ContentTile{category, option.text("item_id"), detail, is_open ? label : "", take}.add_to(
+        game, *goods);
+  }
+}
+
+// Whether somebody in the room would say this now.
+bool is_said(const GameView& game, const Value& resolution, const Value& option) {
+  const Value node = Chapter2WorldDialogueRuntime::find_node(game.content, game.chapter(),
+                                                             resolution.text("dialogue_node_id"));
+  for (const Value& choice : node["choices"]) {
+    if (choice["choice_id"] == option["id"]) {
+      return Chapter2WorldDialogueRuntime::conditions_match(
+          game.content, choice["conditions"], game.chapter(), ChapterContext::domain(game.run()));
+    }
+  }
+  return false;
+}
+
+std::string detail_of(const Value& option) {
+  Value details = Value::array();
+  const std::string check = PlaceWords::check(option);
+  const int64_t time = option.integer("time_cost");
+  if (!check.empty()) details.push(check);
+  if (!option.text("battle_encounter_id").empty()) details.push(PlayerText::text(kBattle));
+  if (time > 0) details.push(TextFormat::fill(PlayerText::text(kTime), {time}));
+  return TextFormat::joined(details, "  ");
+}
+
+}  // namespace
+
+// What the prince can do about what he has found in a room.
+void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
+  Value options = Value::array();
+  for (const Value& option : resolution["options"]) {
+    if (!option.has("search_profile")) options.push(option);
+  }
+  if (resolution.flag("special_room")) return add_offers(game, dialog, options);
+  for (const Value& option : options) {
+    if (resolution.flag("chapter2_dialogue") && !is_said(game, resolution, option)) continue;
+    dialog.add_card(
+        game.content.get_text(option.text("text_id")), detail_of(option),
+        [&game, option] { choose(game, option); },
+        option.integer("time_cost") <= game.chapter().integer("time_current"));
+  }
+}

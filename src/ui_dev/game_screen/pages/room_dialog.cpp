@@ -1,0 +1,131 @@
+#include "services/content/content_db.h"
+#include "services/documents/stamina_rules.h"
+#include "services/exploration/stamina_supplies.h"
+#include "services/rooms/dialogue_data.h"
+#include "services/world/player_interaction_projection.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/art/phase8_cast.h"
+#include "ui_dev/art/special_room_art.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+
+namespace {
+
+constexpr char kBossBeaten[] = "text_code_ui_room_dialog_8fdcfa6a6744";
+constexpr char kEntryRoom[] = "text_code_ui_room_dialog_d51740260aa2";
+constexpr char kSafeRoom[] = "text_code_ui_room_dialog_b1c5418d68d1";
+constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
+constexpr char kFight[] = "text_code_ui_room_dialog_89e100be0c39";
+constexpr char kPrepare[] = "text_code_ui_room_dialog_3a374cb766ca";
+constexpr char kDescend[] = "text_code_ui_room_dialog_562baf23803b";
+constexpr char kWithdraw[] = "text_code_ui_room_dialog_6662e80d47d2";
+constexpr char kClose[] = "text_code_ui_room_dialog_a56e8056bd25";
+
+// The room where the prince stands, and what waits there for an answer.
+struct Room {
+  explicit Room(const GameView& game)
+      : expedition(game.expedition()),
+        node(expedition["current_floor_graph"]["nodes"]
+                       [expedition.text("current_room_instance_id")]),
+        id(node.text("room_id")),
+        definition(node["definition_snapshot"].empty() ? game.content.get_definition("rooms", id)
+                                                       : node["definition_snapshot"]),
+        resolution(expedition["room_resolution"]) {}
+
+  bool is_authored() const { return resolution.flag("chapter2_dialogue"); }
+  bool is_boss_beaten() const { return resolution.text("status") == "boss_continue"; }
+  bool is_at(const char* place) const {
+    return expedition["current_room_instance_id"] == expedition[place];
+  }
+
+  const Value expedition;
+  const Value node;
+  const std::string id;
+  const Value definition;
+  const Value resolution;
+};
+
+// Opens the dialog of whoever is in the room, or of the room itself.
+Dialog& open(GameView& game, const Room& room) {
+  const std::string name = room.is_authored() ? room.resolution.text("speaker") : "";
+  std::string speaker = DialogueData::binding(game.content, room.id);
+  if (speaker.empty() && !name.empty()) speaker = Phase8Cast::speaker_id(name);
+  Dialog& dialog = !speaker.empty()
+                       ? game.open_person(speaker, name)
+                       : game.open_dialog(!name.empty() ? name
+                                                        : PlayerInteractionProjection::room_name(
+                                                              game.content, room.node));
+  std::shared_ptr<Picture> picture =
+      SpecialRoomArt::texture_for_kind(room.node.text("special_room_kind"));
+  if (!picture && speaker.empty()) {
+    std::string file = Phase8Art::scene_file(room.id);
+    if (file.empty()) file = Phase8Art::scene_file(StaminaRules::definition_id(room.expedition));
+    if (!file.empty()) picture = Phase8Art::texture(file);
+  }
+  if (picture) dialog.body.add<PictureView>(picture, Vec2{0, 300}, Fit::kCover).grow_width();
+  return dialog;
+}
+
+std::string text_of(const GameView& game, const Room& room) {
+  const std::string told = room.resolution.text("player_text");
+  if (!told.empty()) return told;
+  if (room.is_authored()) return game.content.get_text(room.resolution.text("text_id"));
+  return game.content.get_text(DialogueData::catalog(game.content)["event_lines"].text_or(
+      room.id, room.definition.text("description_text_id")));
+}
+
+void add_battle(GameView& game, Dialog& dialog, const Room& room) {
+  add_enemy_preview(game, dialog.body, room.resolution.text("encounter_id"),
+                    room.resolution.text("battle_kind"));
+  dialog.add_text(kFormation, UiDesign::META, UiDesign::MUTED);
+  dialog.add_way_back(kPrepare, [&game] { game.turn_to("character"); });
+  dialog.add_way_on(kFight, [&game] { game.send({"ExplorationService.start_room_battle"}); });
+}
+
+// What can be done in a room where nothing waits.
+void add_ways(GameView& game, Dialog& dialog, const Room& room) {
+  dialog.add_text(room.is_boss_beaten()         ? kBossBeaten
+                  : room.is_at("entry_node_id") ? kEntryRoom
+                                                : kSafeRoom);
+  if (room.is_boss_beaten() || room.is_at("exit_node_id")) {
+    dialog.add_action(kDescend, [&game] {
+      game.state.room_panel_open = false;
+      game.state.draft_context_id.clear();
+      game.send({"ExplorationService.descend"});
+    });
+  }
+  for (const Value& supply : StaminaSupplies::available_supplies(room.expedition)) {
+    dialog.add_action(game.name_of("rooms", supply.as_text()), [&game, supply] {
+      game.send({"ExplorationService.open_stamina_supply", {supply}});
+    });
+  }
+  if (room.is_at("entry_node_id")) {
+    dialog.add_action(kWithdraw, [&game] {
+      game.state.room_panel_open = false;
+      game.turn_to("withdraw");
+    });
+  }
+  dialog.add_way_back(kClose, [&game, is_boss_beaten = room.is_boss_beaten()] {
+    game.state.room_panel_open = false;
+    if (is_boss_beaten) {
+      game.send({"ExplorationService.finish_endpoint_room"});
+    } else {
+      game.redraw();
+    }
+  });
+}
+
+}  // namespace
+
+// The room where the prince stands: who or what is there, and what he can do.
+void room_dialog(GameView& game) {
+  const Room room(game);
+  Dialog& dialog = open(game, room);
+  if (!room.resolution.is_object() || room.is_boss_beaten()) return add_ways(game, dialog, room);
+  dialog.add_speech(text_of(game, room));
+  if (room.resolution.text("type") == "battle") {
+    add_battle(game, dialog, room);
+  } else {
+    add_room_choices(game, dialog, room.resolution);
+  }
+}

@@ -103,6 +103,9 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   expedition("descend", &Exploration::descend);
   expedition("withdraw", &Exploration::withdraw);
   expedition("choose_desperate_satchel", &Exploration::choose_desperate_satchel);
+  expedition("open_stamina_supply", &Exploration::open_stamina_supply);
+  expedition("choose_stamina_supply", &Exploration::choose_stamina_supply);
+  expedition("use_dry_ration", &Exploration::use_dry_ration);
   expedition("set_equipped_skills", &Exploration::set_equipped_skills);
 
   using Profile = MetaCycleService;

@@ -9,6 +9,7 @@
 #include "services/exploration/field_actions.h"
 #include "services/exploration/movement.h"
 #include "services/exploration/room_actions.h"
+#include "services/exploration/stamina_supplies.h"
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/world/player_interaction_projection.h"
 
@@ -24,6 +25,7 @@ constexpr Answer kAnswers[] = {
     {"level_up", "ExplorationService.choose_level_up", false},
     {"hidden_passive", "ExplorationService.choose_hidden_passive", true},
     {"artifact_end", "ExplorationService.choose_endpoint_artifact", true},
+    {"demon_contract", "ExplorationService.choose_demon_contract", true},
     {"endpoint_passive", "ExplorationService.choose_endpoint_passive", false},
     {"survivor_boon", "ExplorationService.choose_survivor_boon", false},
     {"desperate_satchel", "ExplorationService.choose_desperate_satchel", false}};
@@ -64,6 +66,37 @@ void add_exit(StepList& list) {
   }
 }
 
+// What he fights with, also right before a battle.
+void add_gear(StepList& list) {
+  world_steps::add_equipment(list, "ExplorationService.equip_item", FieldActions::equip_item);
+  world_steps::add_skills(list, "ExplorationService.set_equipped_skills",
+                          FieldActions::set_equipped_skills);
+}
+
+void add_supplies(StepList& list) {
+  list.begin_group("Look at");
+  for (const Value& id : StaminaSupplies::available_supplies(list.chapter["exploration"])) {
+    list.offer(list.name_of(id.as_text()), "ExplorationService.open_stamina_supply",
+               Value::array({id}), {}, [&](Value& run, RngService&) {
+                 return FieldActions::open_stamina_supply(run, id.as_text());
+               });
+  }
+}
+
+// A supply that he looks at, with its price.
+void add_supply(StepList& list, const Value& choice) {
+  const Value supply = list.content.get_definition("rooms", choice.text("room_id"));
+  const std::string& id = choice.text("choice_id");
+  for (const bool accept : {true, false}) {
+    const Value price = accept ? supply["options"][0] : Value();
+    list.offer(accept ? list.name_of(supply.text("id")) : "Leave it there",
+               "ExplorationService.choose_stamina_supply", Value::array({id, accept}), price,
+               [&](Value& run, RngService& rng) {
+                 return FieldActions::choose_stamina_supply(list.content, rng, run, id, accept);
+               });
+  }
+}
+
 }  // namespace
 
 void expedition_steps::add_entries(StepList& list) {
@@ -78,6 +111,7 @@ void expedition_steps::add_entries(StepList& list) {
 void expedition_steps::add_choice(StepList& list) {
   const Value choice = list.chapter["exploration"]["blocking_choice"];
   const auto* const answer = std::ranges::find(kAnswers, choice.text("type"), &Answer::type);
+  if (choice.text("type") == "stamina_supply") return add_supply(list, choice);
   if (answer == std::end(kAnswers)) {
     list.add("Go on", "ExplorationService.acknowledge_strength_warning");
     return;
@@ -112,14 +146,17 @@ void expedition_steps::add_room(StepList& list) {
     list.add("Fight", "ExplorationService.recover_battle");
   } else {
     list.add("Fight", "ExplorationService.start_room_battle");
+    add_gear(list);
   }
 }
 
 void expedition_steps::add_floor(StepList& list) {
   add_rooms(list);
-  world_steps::add_skills(list, "ExplorationService.set_equipped_skills",
-                          FieldActions::set_equipped_skills);
+  add_supplies(list);
+  add_gear(list);
   list.begin_group("");
+  list.offer("Eat a dry ration", "ExplorationService.use_dry_ration", Value::array(), {},
+             [](Value& run, RngService&) { return FieldActions::use_dry_ration(run); });
   if (!list.chapter["flags"].flag("dungeon_stamina_intro_seen")) {
     list.offer("Read what moving costs", "ExplorationService.acknowledge_dungeon_stamina_intro",
                Value::array(), {}, [](Value& run, RngService&) {

@@ -181,21 +181,9 @@ void add_dragon(StepList& list) {
         [](Value& run, RngService&) { return QuestVisits::leave_dragon_valley(run); });
 }
 
-void add_equipment(StepList& list) {
-  const Value pieces = list.chapter["inventory"]["equipment_instances"];
-  const Members worn = list.chapter["prince"]["equipped_instance_ids"].members();
-  list.begin_group("Put on");
-  for (const Value& piece : pieces) {
-    const std::string& id = piece.text("instance_id");
-    if (std::any_of(worn.begin(), worn.end(),
-                    [&](const Member& slot) { return slot.value() == id; })) {
-      continue;
-    }
-    list.offer(list.name_of(id), "Chapter1Service.equip_item", one(id), {},
-               [&](Value& run, RngService&) { return Loadout::equip_item(list.content, run, id); });
-  }
+void add_sales(StepList& list) {
   list.begin_group("Sell");
-  for (const Value& piece : pieces) {
+  for (const Value& piece : list.chapter["inventory"]["equipment_instances"]) {
     const std::string& id = piece.text("instance_id");
     list.offer(list.name_of(id), "Chapter1Service.sell_equipment", one(id),
                Object{{"gold_cost", -EquipmentSelling::sell_price(piece)}},
@@ -260,6 +248,23 @@ void world_steps::add_talk(StepList& list) {
   answer("(turn away)", "__leave", {});
 }
 
+void world_steps::add_equipment(StepList& list, const char* call,
+                                Value (*wear)(const ContentDB& content, Value& run,
+                                              const std::string& id)) {
+  const Members worn = list.chapter["prince"]["equipped_instance_ids"].members();
+  list.begin_group("Put on");
+  for (const Value& owner :
+       {list.chapter["inventory"], list.chapter["exploration"]["pending_loot"]}) {
+    for (const Value& piece : owner["equipment_instances"]) {
+      const std::string& id = piece.text("instance_id");
+      const auto is_worn = [&](const Member& slot) { return slot.value() == id; };
+      if (std::any_of(worn.begin(), worn.end(), is_worn)) continue;
+      list.offer(list.name_of(id), call, one(id), {},
+                 [&](Value& run, RngService&) { return wear(list.content, run, id); });
+    }
+  }
+}
+
 void world_steps::add_skills(StepList& list, const char* call,
                              Value (*ready)(Value& run, const Value& ids)) {
   const Value prince = list.chapter["prince"];
@@ -282,7 +287,8 @@ void world_steps::add_place(StepList& list) {
   add_dragon(list);
   expedition_steps::add_entries(list);
   add_roads(list);
-  add_equipment(list);
+  add_equipment(list, "Chapter1Service.equip_item", Loadout::equip_item);
+  add_sales(list);
   add_skills(list, "Chapter1Service.set_equipped_skills", Loadout::set_equipped_skills);
   add_partners(list);
   list.begin_group("");

@@ -11,8 +11,11 @@ void add_event(StepList& list);
 void add_talk(StepList& list);
 // While he is free.
 void add_place(StepList& list);
-// Learned skills that he could take along in the place of his last one, with the rule that readies
-// them.
+
+// What he could wear or take along instead of what he does now, with the command and the rule that
+// change it. A skill takes the place of his last one.
+void add_equipment(StepList& list, const char* call,
+                   Value (*wear)(const ContentDB& content, Value& run, const std::string& id));
 void add_skills(StepList& list, const char* call, Value (*ready)(Value& run, const Value& ids));
 
 }  // namespace world_steps

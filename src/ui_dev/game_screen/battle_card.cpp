@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr float kHeight = 210;
+constexpr float kHeight = 206;
 constexpr float kInset = 12;
 constexpr float kArtShare = 0.5f;
 constexpr char kDown[] = "text_code_ui_battle_card_48f7bdb29413";

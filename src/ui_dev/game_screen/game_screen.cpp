@@ -4,6 +4,7 @@
 
 #include "engine/window/window.h"
 #include "services/documents/chapter_context.h"
+#include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -66,6 +67,13 @@ void GameScreen::connect_view() {
                [this](Value answer) { return show_answer(std::move(answer)); }));
   };
   game.send_profile = [this](std::string action, Value arguments) {
+    constexpr char kConfirmed[] = "session_only_risk_confirmed";
+    if (action == "start" && !WebPersistenceBridge::can_survive_restart() &&
+        !arguments.flag(kConfirmed)) {
+      arguments.set(kConfirmed, true);
+      ask_to_play_temporarily([this, arguments] { game_->send_profile("start", arguments); });
+      return;
+    }
     const bool recovers = action == "ad_callback";
     start(pump(action, change_profile(action, std::move(arguments)),
                [this, recovers](const Value&) { return refresh(true, recovers); }));
@@ -79,10 +87,7 @@ void GameScreen::connect_view() {
   game.reset_profile = [this] {
     start(pump("reset", reset_profile(), [this](const Value&) { return refresh(true, false); }));
   };
-  game.retry_profile = [this] {
-    start(pump("recover", reopen_profile(false),
-               [this](const Value&) { return refresh(true, true); }));
-  };
+  game.retry_profile = [this] { open_profile_again(false); };
 }
 
 void GameScreen::ready() {

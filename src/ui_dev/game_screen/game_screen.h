@@ -42,6 +42,8 @@ class GameScreen : public Chained<GameScreen> {
   void connect_view();
   Task<> start_up();
   void await_start();
+  void ask_to_play_temporarily(std::function<void()> play);
+  void open_profile_again(bool session_only_confirmed);
 
   // Sends one command; `follow` shows what has come of it.
   Task<> pump(std::string label, Task<Value> command, Follow follow);

@@ -92,10 +92,8 @@ Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
       {"MetaCycleService.command", {action, with_operation(game_->cycle, action, arguments)}});
   const bool ok = answer.flag("ok");
   state.profile_error = ok ? "" : answer.text_or("error", kProfileFailed);
-  if (!ok) {
-    if (action == "start") state.shell_page = "main";
-    co_return answer;
-  }
+  if (!ok) co_return answer;
+  if (action == "start") state.shell_page.clear();
   state.confirmation = Object{};
   if (action == "ad_request") state.ad_request = arguments.text("request_id");
   if (action == "ad_callback") state.ad_request.clear();

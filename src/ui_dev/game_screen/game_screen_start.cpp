@@ -2,10 +2,17 @@
 #include "core/loop.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/ui_confirm_panel.h"
 
 namespace {
 
 constexpr double kPatience = 20;
+
+constexpr char kForgets[] = "session_only_confirmation_required";
+constexpr char kTemporary[] = "text_code_ui_game_screen_start_d71c0ff41f4d";
+constexpr char kForgetsText[] = "text_code_ui_game_screen_start_cdade26ad2aa";
+constexpr char kPlayAnyway[] = "text_code_ui_game_screen_start_a16688b73e77";
+constexpr char kBack[] = "text_code_ui_game_screen_start_572cf45ba436";
 
 constexpr char kNoContent[] = "text_code_ui_phase7_ui_8049138a2f00";
 constexpr char kNoProfile[] = "text_code_ui_phase7_ui_7073f44fada6";
@@ -24,9 +31,13 @@ Task<> GameScreen::start_up() {
   }
   await_start();
   const Value profile = co_await services_->open_profile(false);
+  const bool forgets = profile.text("status") == kForgets;
   if (profile.flag("ok")) {
     has_started_ = true;
     game_->cycle = profile["cycle"];
+  } else if (forgets) {
+    has_started_ = true;
+    state.profile_error = kForgetsText;
   } else {
     const std::string reason = profile.text_or("status", profile.text_or("error", "unknown"));
     state.profile_error = TextFormat::fill(PlayerText::text(kNoProfile), {reason});
@@ -37,6 +48,18 @@ Task<> GameScreen::start_up() {
   } else {
     render();
   }
+  if (forgets) ask_to_play_temporarily([this] { open_profile_again(true); });
+}
+
+// Where the browser keeps nothing, the player has to know before he begins.
+void GameScreen::ask_to_play_temporarily(std::function<void()> play) {
+  UiConfirmPanel::open(game_->dialogs, kTemporary, kForgetsText, kPlayAnyway, std::move(play),
+                       kBack);
+}
+
+void GameScreen::open_profile_again(bool session_only_confirmed) {
+  start(pump("recover", reopen_profile(session_only_confirmed),
+             [this](const Value&) { return refresh(true, true); }));
 }
 
 // Tells the player after a while that something is wrong, whatever it is.

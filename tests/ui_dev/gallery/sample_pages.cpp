@@ -1,7 +1,9 @@
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/rooms/event_resolver.h"
 #include "services/rooms/room_resolver.h"
 #include "services/saves/testing/played.h"
+#include "services/world/player_interaction_projection.h"
 #include "services/world/world_battles.h"
 #include "sim/battle/battle_simulator.h"
 #include "ui_dev/gallery/sample_game.h"
@@ -47,6 +49,57 @@ void show_battle(Game& game) {
   game.run.set("battle_in_progress", BattleRecords::_make_resolved_record(
                                          BattleRecords::_make_prepared_record(input, game.run),
                                          BattleSimulator::simulate(input))["record"]);
+}
+
+// Somebody who has come up to the prince.
+void show_event(Game& game) {
+  RngService rng;
+  rng.import_state(game.run["rng_streams"]);
+  game.run.set("chapter1", "current_event",
+               EventResolver::create_diagnostic_instance(
+                   game.content(), rng, game.run["chapter1"],
+                   "event_ch1_settlement_hungry_child")["event_instance"]);
+}
+
+// A place with everybody who is there.
+void show_location(Game& game) {
+  game.run.set("chapter1", "location_id", "map_ch1_refugee_settlement");
+  game.run.set("chapter1", "location_panel_open", true);
+}
+
+void show_person(Game& game) {
+  show_location(game);
+  game.state.page = "npc";
+  for (const Value& object :
+       PlayerInteractionProjection::objects(game.content(), game.run["chapter1"], Value::array())) {
+    if (object.text("name") == "热食摊主") game.state.npc = object;
+  }
+}
+
+void show_service(Game& game) {
+  show_person(game);
+  game.state.page = "service";
+  game.state.service_id = "service_ch1_settlement_meal";
+}
+
+void show_shop(Game& game) {
+  game.run.set("chapter1", "location_id", "map_ch1_adventurer_guild");
+  game.state.page = "service";
+  game.state.service_id = "service_ch1_guild_artifact_shop";
+}
+
+// More than one has been learned to choose from.
+void show_choice(Game& game) {
+  game.run.set("chapter1", "world_level_up", "blocking_choice",
+               Object{{"type", "level_up"},
+                      {"choice_id", "level/2"},
+                      {"candidate_ids", Value::array({"upgrade_ch1_might", "upgrade_ch1_dexterity",
+                                                      "upgrade_ch1_constitution"})}});
+}
+
+void show_pursuer(Game& game) {
+  game.run.set("chapter1", "day", 7);
+  game.run.set("chapter1", "day7_pursuer_state", "preparation");
 }
 
 constexpr char kNextDay[] = "next_day";
@@ -119,7 +172,14 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"intro", [](Game& game) { game.run.set("chapter1", "intro_seen", false); }},
       {"error", [](Game& game) { game.state.error = "text_code_ui_phase7_ui_a1da3b5c2a0e"; }},
       {"battle", show_battle},
+      {"choice", show_choice},
       {"receipt", show_receipt},
+      {"event", show_event},
+      {"day7_pursuer", show_pursuer},
+      {"npc", show_person},
+      {"service", show_service},
+      {"shop", show_shop},
+      {"location", show_location},
       {"move", show_move},
       {"next_day", open<kNextDay>},
       {"map", [](Game&) {}},

@@ -103,7 +103,6 @@ void begin_journey(GameView& game) {
                             ? game.state.selected_cycle
                             : CycleProgressionRules::next_number(game.cycle);
   game.state.confirms_start = false;
-  game.state.shell_page.clear();
   game.send_profile("start",
                     Object{{"difficulty", 1}, {"cycle_number", cycle}, {"forfeit_ad", true}});
 }

@@ -1,5 +1,6 @@
 #include "console/calls.h"
 #include "console/kept_commands.h"
+#include "services/commands/campaign_milestone_service.h"
 #include "services/commands/chapter1_service.h"
 #include "services/commands/exploration_service.h"
 #include "services/commands/meta_cycle_service.h"
@@ -35,6 +36,13 @@ void add_command_calls(Console& console) {
   console.add("Chapter1Service.leave_dragon_valley", &Chapter1Service::leave_dragon_valley);
   console.add("Chapter1Service.offer_dragon_relics", &Chapter1Service::offer_dragon_relics);
   console.add("Chapter1Service.start_dragon_guardian", &Chapter1Service::start_dragon_guardian);
+  console.add("Chapter1Service.start_day7_pursuer", &Chapter1Service::start_day7_pursuer);
+  console.add("Chapter1Service.start_day14_pursuer", &Chapter1Service::start_day14_pursuer);
+  console.add("Chapter1Service.start_day21_pursuer", &Chapter1Service::start_day21_pursuer);
+  console.add("Chapter1Service.complete_day7_pursuer", &Chapter1Service::complete_day7_pursuer);
+  console.add("Chapter1Service.complete_day14_pursuer", &Chapter1Service::complete_day14_pursuer);
+  console.add("Chapter1Service.complete_day21_pursuer", &Chapter1Service::complete_day21_pursuer);
+  console.add("Chapter1Service.end_completed_campaign", &Chapter1Service::end_completed_campaign);
   console.add("Chapter1Service.use_service", &Chapter1Service::use_service, {""});
   console.add("Chapter1Service.sell_equipment", &Chapter1Service::sell_equipment);
   console.add("Chapter1Service.sell_equipment_batch", &Chapter1Service::sell_equipment_batch);
@@ -92,4 +100,17 @@ void add_command_calls(Console& console) {
   console.add("MetaCycleService.snapshot", &MetaCycleService::snapshot);
   console.add("MetaCycleService.recover", &MetaCycleService::recover);
   console.add("MetaCycleService.command", &MetaCycleService::command, {Object{}});
+
+  using Milestones = CampaignMilestoneService;
+  console.add("CampaignMilestoneService.prepare_day7", &Milestones::prepare_day7);
+  console.add("CampaignMilestoneService.prepare_day14", &Milestones::prepare_day14);
+  console.add("CampaignMilestoneService.prepare_day21", &Milestones::prepare_day21);
+  console.add("CampaignMilestoneService.choose_day7", &Milestones::choose_day7);
+  console.add("CampaignMilestoneService.choose_day14", &Milestones::choose_day14);
+  console.add("CampaignMilestoneService.choose_day21", &Milestones::choose_day21);
+  console.add("CampaignMilestoneService.commit_day8", &Milestones::commit_day8);
+  console.add("CampaignMilestoneService.commit_day14", &Milestones::commit_day14);
+  console.add("CampaignMilestoneService.commit_day21", &Milestones::commit_day21);
+  console.add("CampaignMilestoneService.continue_day15", &Milestones::continue_day15);
+  console.add("CampaignMilestoneService.day14_waiting_model", &Milestones::day14_waiting_model);
 }

@@ -280,7 +280,10 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
   const Value bundle = Json::parse(R"({
     "manifest": {"scope": {"chapter": "chapter_1"}, "balance": "rules.json",
                  "catalogs": {"events": "catalogs/events.json"}, "texts": {"zh_cn": "text/zh_cn.json"}},
-    "balance": {"revision_v6": {"levels_per_time_point": 0, "death_time_cost": 8, "meta_time_per_level": 1,
+    "balance": {"meta_cycle": {"attribute_price_base": 1, "attribute_price_numerator": 1,
+      "attribute_price_denominator": 1, "time_price_base": 1, "time_price_numerator": 1,
+      "time_price_denominator": 1, "reset_cost": 0, "reroll_cost": 0, "candidate_increment": 1,
+      "base_candidates": 3, "pursuer_traits": []}, "revision_v6": {"levels_per_time_point": 0, "death_time_cost": 8, "meta_time_per_level": 1,
       "shop_daily_count": 4, "hunter_chance_bp": 1, "doctor_chance_bp": 1, "doctor_attack_gain": 1,
       "doctor_health_gain": 4, "equipment_sell_prices": {"common": 3, "uncommon": 6, "rare": 12}}},
     "catalogs": {"maps": {"definitions": [{"id": "map_ch1_camp", "text_id": "text_camp", "lead_text_id": "text_left"}]}},
@@ -301,6 +304,8 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
   EXPECT_EQ(findings(bundle, {"lost_id"}),
             "map_ch1_lost src/a/b.cpp names this, but it is no definition of maps.\n");
   EXPECT_EQ(findings(bundle, {"missing_setting"}),
+            "balance.meta_cycle.pursuer_traits 'pursuer_traits' must list traits with an id and a "
+            "name.\n"
             "balance.revision_v6.equipment_sell_prices.rare A 'rare' piece must sell for 1 to 9 "
             "gold.\n"
             "balance.revision_v6.karl_chance_bp 'karl_chance_bp' must be an integer from 0 on.\n"

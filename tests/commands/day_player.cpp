@@ -66,6 +66,7 @@ Value DayPlayer::step(const Value& world) {
   }
   if (chapter["current_event"].is_object()) return take_option(chapter);
   if (ChapterContext::has_open_dialogue(world["document"])) return take_leave(world);
+  if (is_idle) return take("next_day", "", service.next_day());
   const Value served = use_service(world);
   return served.is_null() ? go_on(world) : served;
 }

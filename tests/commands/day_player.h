@@ -18,6 +18,7 @@ class DayPlayer {
   Value play_to(int64_t day);
 
   Chapter1Service service;
+  bool is_idle = false;            // sleeps from morning to morning
   std::vector<std::string> steps;  // what he has done, as the commands and their first arguments
   std::function<void(const Value& answer)> look;  // sees every answer
 

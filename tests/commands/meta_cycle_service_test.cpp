@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "commands/campaign_player.h"
 #include "console/testing/test_game.h"
 #include "core/finish.h"
+#include "core/json.h"
+#include "services/saves/profile_commit.h"
 #include "services/saves/profile_save_service.h"
 
 namespace {
@@ -63,6 +66,45 @@ TEST_F(MetaCycleServiceTest, LeadsANewPlayerIntoHisFirstMorning) {
   restart();
   EXPECT_EQ(finish(service->initialize())["cycle"], begun["cycle"]);
   EXPECT_EQ(game.run(), run);
+}
+
+// A profile that has grown so much that its prince beats everybody.
+Value strong(Value meta) {
+  for (const char* const direction : {"might", "constitution", "dexterity", "willpower"}) {
+    meta.set("cycle", "levels", direction, 400);
+  }
+  return meta;
+}
+
+class CampaignTest : public testing::Test {
+ protected:
+  CampaignTest() {
+    game.save_with<ProfileSaveService>();
+    open();
+    finish(player->profile.initialize());
+  }
+  void open() { player = std::make_unique<CampaignPlayer>(game); }
+  void grow() {
+    finish(
+        ProfileCommit::save(&game.saves(), strong(finish(game.saves().load("meta"))["document"])));
+  }
+  static bool is_settled(const Value& cycle) { return cycle.text("lifecycle") == "settlement"; }
+
+  TestGame game{"tests/fixtures/campaign"};
+  std::unique_ptr<CampaignPlayer> player;
+};
+
+TEST_F(CampaignTest, PaysForALostRunAndOffersTheNext) {
+  const Value cycle = player->play_until(is_settled);
+  EXPECT_EQ(cycle["settlement"]["days"], 7) << Json::write(cycle);
+  EXPECT_EQ(cycle["settlement"]["victory"], false);
+}
+
+TEST_F(CampaignTest, IsClearedFromChapterToChapter) {
+  grow();
+  const Value cycle = player->play_until(is_settled);
+  EXPECT_EQ(cycle["settlement"]["days"], 21) << Json::write(cycle).substr(0, 3000);
+  EXPECT_EQ(cycle["progression"]["pending_cycle"], 2);
 }
 
 }  // namespace

@@ -92,6 +92,17 @@ Value Chapter3State::validate(const Value& domain) {
   return errors;
 }
 
+bool Chapter3State::safe_clear(const Value& domain, const std::string& dungeon) {
+  const Value receipt = domain[dungeon]["safe_clear_receipt"];
+  const std::string& exploration_id = receipt.text("exploration_id");
+  const Value claim = domain["source_claims"]["exploration-exit/" + exploration_id];
+  const auto is_withdrawal = [&](const Value& record) {
+    return record.text("outcome") == "withdrawn" &&
+           record.text("dungeon_id") == "dungeon_ch3_" + dungeon;
+  };
+  return !exploration_id.empty() && is_withdrawal(receipt) && is_withdrawal(claim);
+}
+
 // Lets the receipt, the pursuer, the reward and the lock each confirm the others.
 bool Chapter3State::valid_completion(const Value& run) {
   const Value campaign = run["campaign"];

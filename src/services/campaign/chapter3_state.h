@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <utility>
 
@@ -18,6 +19,8 @@ class Chapter3State {
   static Value create();
   // A list of what is wrong with the document.
   static Value validate(const Value& domain);
+  // Whether a dungeon of the chapter, "forge" or "archive", was left safely after its last boss.
+  static bool safe_clear(const Value& domain, const std::string& dungeon);
   // Whether a run has completed the chapter, and everything about that agrees.
   static bool valid_completion(const Value& run);
 };

@@ -13,8 +13,7 @@ namespace {
 
 using BoundedInteger::kWhole;
 
-// From this cycle on, the campaign ends with a final battle.
-constexpr int64_t kFirstFinalCycle = 4;
+constexpr int64_t kFirstFinalCycle = CycleProgressionRules::FIRST_FINAL_CYCLE;
 // Nobody plays so many; it keeps the numbers of damaged saves within what can be reckoned with.
 constexpr int64_t kHighestCycle = 1'000'000'000;
 

@@ -10,6 +10,8 @@
 class CycleProgressionRules {
  public:
   static constexpr int64_t VERSION = 1;
+  // From this cycle on, the campaign ends with a final battle.
+  static constexpr int64_t FIRST_FINAL_CYCLE = 4;
   static constexpr const char* FINAL_MAP_ID = "map_ch3_final_throne";
   static constexpr const char* FINAL_ENCOUNTER_ID = "encounter_ch3_final_sovereign";
 

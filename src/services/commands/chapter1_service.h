@@ -64,6 +64,17 @@ class Chapter1Service : public RunCommands {
   Task<Value> offer_dragon_relics(std::string operation_id);
   Task<Value> start_dragon_guardian();
 
+  // Stands the pursuer who ends a chapter, and goes on once the player has seen the battle: after a
+  // victory to the rewards (`campaign_milestone`), after a defeat to the end of the run.
+  Task<Value> start_day7_pursuer() { return start_pursuer(7); }
+  Task<Value> start_day14_pursuer() { return start_pursuer(14); }
+  Task<Value> start_day21_pursuer() { return start_pursuer(21); }
+  Task<Value> complete_day7_pursuer() { return complete_pursuer(7); }
+  Task<Value> complete_day14_pursuer() { return complete_pursuer(14); }
+  Task<Value> complete_day21_pursuer() { return complete_pursuer(21); }
+  // Ends the run after its last chapter.
+  Task<Value> end_completed_campaign();
+
   Task<Value> use_service(std::string service_id, std::string option_id = "");
   Task<Value> sell_equipment(std::string instance_id);
   Task<Value> sell_equipment_batch(Value instance_ids);
@@ -84,6 +95,9 @@ class Chapter1Service : public RunCommands {
   Task<Value> _finalize_day_if_ready(Value run);
   // Begins a battle, as `WorldBattles::pending` names it.
   Task<Value> _start_battle(Value run, Value battle);
+
+  Task<Value> start_pursuer(int64_t day);
+  Task<Value> complete_pursuer(int64_t day);
 
   Task<Value> put_result_away(std::string receipt_id, bool leave_dialogue);
   Task<Value> take_event_option(std::string option_id);

@@ -6,6 +6,7 @@
 
 #include "core/busy.h"
 #include "services/campaign/campaign_transition.h"
+#include "services/commands/campaign_milestone_service.h"
 #include "services/profile/new_cycle.h"
 #include "services/profile/profile_action.h"
 #include "services/profile/profile_texts.h"
@@ -98,10 +99,26 @@ Task<Value> MetaCycleService::snapshot() {
 
 Task<Value> MetaCycleService::recover() {
   const Value found = co_await snapshot();
+  if (!found.flag("ok")) co_return found;
   if (found["cycle"].text("lifecycle") == "activating") {
     co_return co_await _activate(found["document"]);
   }
-  co_return found;
+  const Value finished = co_await finish_milestone(found["cycle"]["campaign_transition"]);
+  if (finished.is_null()) co_return found;
+  co_return finished.flag("ok") ? co_await snapshot() : finished;
+}
+
+// Takes a run over the end of its chapter that was on the way there; null when none was. The end of
+// the second chapter waits for the player.
+Task<Value> MetaCycleService::finish_milestone(Value journal) {
+  CampaignMilestoneService milestones(saves_, content_);
+  const int64_t day = journal.integer("milestone_day");
+  if (journal.text("stage") == "committed") co_return Value();
+  if (journal.text("kind") == "chapter14_to15") co_return co_await milestones.continue_day15();
+  if (!journal["target_run"].is_object()) co_return Value();
+  if (day == 7) co_return co_await milestones.commit_day8();
+  if (day == 21) co_return co_await milestones.commit_day21();
+  co_return Value();
 }
 
 Task<Value> MetaCycleService::command(std::string action, Value arguments) {

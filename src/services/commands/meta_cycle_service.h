@@ -44,6 +44,7 @@ class MetaCycleService : public TaskOwner {
   Task<Value> _command(std::string action, Value arguments);
   Task<Value> _commit(Value meta);
   Task<Value> _activate(Value meta);
+  Task<Value> finish_milestone(Value journal);
   Task<Value> load_legacy(std::string root);
   Task<Value> change_profile(std::string name, ProfileChange* change);
 

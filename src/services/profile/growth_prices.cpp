@@ -5,6 +5,7 @@
 
 #include "core/is.h"
 #include "services/documents/meta_cycle_rules.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
@@ -12,13 +13,14 @@ constexpr int64_t kMost = std::numeric_limits<int64_t>::max();
 constexpr int64_t kNoPrice = -1;
 constexpr size_t kLongestNumber = 512;
 constexpr int64_t kCheapSteps = 128;
+constexpr int64_t kHighestLevel = 10000;
 
 // The base, so many times multiplied by the ratio, rounded to the nearest.
 int64_t geometric_price(const Value& settings, const std::string& kind, int64_t level) {
   const int64_t base = settings.integer(kind + "_price_base", -1);
   const int64_t numerator = settings.integer(kind + "_price_numerator");
   const int64_t denominator = settings.integer(kind + "_price_denominator");
-  if (base < 0 || numerator < 1 || denominator < 1) return kNoPrice;
+  if (base < 0 || numerator < 1 || denominator < 1 || level > kHighestLevel) return kNoPrice;
 
   std::string exact = std::to_string(base);
   int64_t estimate = base;
@@ -45,8 +47,10 @@ int64_t geometric_price(const Value& settings, const std::string& kind, int64_t 
 }
 
 int64_t advanced_price(const Value& prices, int64_t level) {
-  return prices.integer("base", 120) + prices.integer("linear", 40) * level +
-         prices.integer("quadratic", 10) * level * level;
+  using BoundedInteger::add;
+  using BoundedInteger::share;
+  return add(add(prices.integer("base", 120), share(prices.integer("linear", 40), level)),
+             share(prices.integer("quadratic", 10), level * level));
 }
 
 }  // namespace
@@ -68,23 +72,24 @@ int64_t GrowthPrices::price(const Value& settings, const std::string& direction,
 
 std::string GrowthPrices::_multiply_decimal(const std::string& decimal, int64_t factor) {
   std::string product = decimal;
-  int64_t carry = 0;
+  __int128 carry = 0;
   for (size_t i = product.size(); i-- > 0;) {
-    carry += (product[i] - '0') * factor;
+    carry += __int128{product[i] - '0'} * factor;
     product[i] = static_cast<char>('0' + carry % 10);
     carry /= 10;
   }
-  return carry > 0 ? std::to_string(carry) + product : product;
+  return carry > 0 ? std::to_string(static_cast<int64_t>(carry)) + product : product;
 }
 
 Value GrowthPrices::_divide_decimal(const std::string& decimal, int64_t divisor) {
+  if (divisor < 1) return Object{{"quotient", "0"}, {"remainder", 0}};
   std::string quotient;
-  int64_t remainder = 0;
+  __int128 remainder = 0;
   for (const char digit : decimal) {
     remainder = remainder * 10 + (digit - '0');
     quotient += static_cast<char>('0' + remainder / divisor);
     remainder %= divisor;
   }
   quotient.erase(0, std::min(quotient.find_first_not_of('0'), quotient.size() - 1));
-  return Object{{"quotient", quotient}, {"remainder", remainder}};
+  return Object{{"quotient", quotient}, {"remainder", static_cast<int64_t>(remainder)}};
 }

@@ -2,6 +2,7 @@
 
 #include "services/profile/growth.h"
 #include "services/profile/profile_texts.h"
+#include "services/profile/settlement.h"
 #include "services/profile/starting_draft.h"
 
 using namespace profile_texts;
@@ -14,6 +15,32 @@ const std::vector<ProfileAction>& ProfileAction::all() {
       {"start", {"meta_ready"}, "draft_exists", kUnderWay, StartingDraft::begin},
       {"reroll", {"start_draft"}, "draft_closed", kNothingToReroll, StartingDraft::reroll},
       // With the last artifact to "activating", and from there by itself to "active_run".
-      {"select", {"start_draft"}, "draft_closed", kNothingToPick, StartingDraft::select}};
+      {"select", {"start_draft"}, "draft_closed", kNothingToPick, StartingDraft::select},
+      {"terminal_choice",
+       {"terminal_choices"},
+       "terminal_missing",
+       kNothingToChoose,
+       Settlement::choose},
+      // To "settlement".
+      {"settle", {"terminal_choices"}, "terminal_missing", kNothingToSettle, Settlement::settle},
+      // To "meta_ready". The two are the same.
+      {"prepare",
+       {"settlement", "active_run", "meta_ready"},
+       "route",
+       kNoWayBack,
+       Settlement::leave,
+       true},
+      {"abandon",
+       {"settlement", "active_run", "meta_ready"},
+       "route",
+       kNoWayBack,
+       Settlement::leave,
+       true},
+      {"revive_decline",
+       {"active_run", "terminal_choices"},
+       "revive_closed",
+       kNoRevive,
+       Settlement::decline_revive,
+       true}};
   return actions;
 }

@@ -35,4 +35,13 @@ constexpr char kNoOtherOffer[] = "text_code_service_meta_cycle_rules_95e26f975bf
 constexpr char kDamagedOffer[] = "text_code_service_meta_cycle_rules_6bbc100309a7";
 constexpr char kNotAsChosen[] = "text_code_service_meta_cycle_service_9131abe8b1ae";
 
+constexpr char kNothingToChoose[] = "text_code_service_meta_cycle_service_a17b8be50770";
+constexpr char kNothingToSettle[] = "text_code_service_meta_cycle_service_2b5d146ba269";
+constexpr char kBattleGoesOn[] = "text_code_service_meta_cycle_service_3b8ce85adcf4";
+constexpr char kChoicesLeft[] = "text_code_service_meta_cycle_service_1f5e4506a161";
+constexpr char kTooMuchReward[] = "text_code_service_meta_cycle_service_caf65b2225c7";
+constexpr char kSettledBefore[] = "text_code_service_meta_cycle_service_957cc2a22ae8";
+constexpr char kNoWayBack[] = "text_code_service_meta_cycle_service_9bc3ebd92799";
+constexpr char kNoRevive[] = "text_code_service_meta_cycle_service_5fba8b8507ce";
+
 }  // namespace profile_texts

@@ -10,6 +10,7 @@
 #include "services/profile/weighted_draw.h"
 #include "services/saves/state_factory.h"
 #include "sim/rng/rng_service.h"
+#include "sim/rules/bounded_integer.h"
 
 using namespace profile_texts;
 
@@ -230,7 +231,8 @@ Value StartingDraft::starting_offer(const Value& settings, const Value& draft,
   const int64_t common = tiers.integer("c");
   Value ids = Value::array();
   while (ids.size() < count) {
-    const int64_t draw = stream->next_int_closed(1, common + tiers.integer("b"));
+    const int64_t draw =
+        stream->next_int_closed(1, BoundedInteger::add(common, tiers.integer("b")));
     const Value available = of_tier(pool, draw <= common ? "c" : "b");
     const Value picked = weighted_draw(*stream, available, "selection_weight");
     ids.push(picked["id"]);

@@ -74,6 +74,13 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   world("leave_dragon_valley", &World::leave_dragon_valley);
   world("offer_dragon_relics", &World::offer_dragon_relics);
   world("start_dragon_guardian", &World::start_dragon_guardian);
+  world("start_day7_pursuer", &World::start_day7_pursuer);
+  world("start_day14_pursuer", &World::start_day14_pursuer);
+  world("start_day21_pursuer", &World::start_day21_pursuer);
+  world("complete_day7_pursuer", &World::complete_day7_pursuer);
+  world("complete_day14_pursuer", &World::complete_day14_pursuer);
+  world("complete_day21_pursuer", &World::complete_day21_pursuer);
+  world("end_completed_campaign", &World::end_completed_campaign);
   world("use_service", &World::use_service);
   world("sell_equipment", &World::sell_equipment);
   world("sell_equipment_batch", &World::sell_equipment_batch);
@@ -107,6 +114,18 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   expedition("choose_stamina_supply", &Exploration::choose_stamina_supply);
   expedition("use_dry_ration", &Exploration::use_dry_ration);
   expedition("set_equipped_skills", &Exploration::set_equipped_skills);
+
+  using Milestones = CampaignMilestoneService;
+  const auto milestone = [&](const char* name, auto command) {
+    calls[std::string("CampaignMilestoneService.") + name] = call_of(milestones_, command);
+  };
+  milestone("choose_day7", &Milestones::choose_day7);
+  milestone("choose_day14", &Milestones::choose_day14);
+  milestone("choose_day21", &Milestones::choose_day21);
+  milestone("commit_day8", &Milestones::commit_day8);
+  milestone("commit_day14", &Milestones::commit_day14);
+  milestone("commit_day21", &Milestones::commit_day21);
+  milestone("continue_day15", &Milestones::continue_day15);
 
   using Profile = MetaCycleService;
   calls["MetaCycleService.snapshot"] = call_of(profile_, &Profile::snapshot);

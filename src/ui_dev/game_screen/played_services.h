@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "services/commands/campaign_milestone_service.h"
 #include "services/commands/chapter1_service.h"
 #include "services/commands/exploration_service.h"
 #include "services/commands/meta_cycle_service.h"
@@ -33,6 +34,7 @@ class PlayedServices : public GameServices {
   ProfileSaveService saves_;
   Chapter1Service world_{&saves_, &content_};
   ExplorationService exploration_{&saves_, &content_};
+  CampaignMilestoneService milestones_{&saves_, &content_};
   MetaCycleService profile_{&saves_, &content_};
   const std::map<std::string, Call> calls_;
 };

@@ -46,6 +46,7 @@ Value ExpeditionPlayer::play(const std::string& entry_id) {
   const int64_t serial = shown["chapter1"].integer("exploration_serial");
   for (int tries = 0; tries < 3000 && shown.flag("ok"); ++tries) {
     const Value run = shown["document"];
+    if (until && until(run)) return shown;
     const Value chapter = run["chapter1"];
     const Value receipt = InteractionFeedback::pending(chapter);
     if (!receipt.empty()) {

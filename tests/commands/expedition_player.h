@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <set>
 #include <string>
 #include <vector>
@@ -24,7 +25,8 @@ class ExpeditionPlayer {
 
   ExplorationService service;
   Chapter1Service world;
-  std::vector<std::string> steps;       // what he has done
+  std::function<bool(const Value& run)> until;  // he stops where this holds
+  std::vector<std::string> steps;               // what he has done
   std::vector<std::string> faults;  // answers that are neither what he wanted nor a refusal
 
  private:

@@ -19,7 +19,7 @@ bool is_refusal(const Value& answer) {
                     {"search_used", "search_stamina", "search_unavailable", "ration_unavailable",
                      "withdraw_entry_only", "exit_unavailable", "exit_guard_unresolved",
                      "boss_gate", "dungeon_endpoint", "stamina_full", "insufficient_time",
-                     "insufficient_gold", "special_room"});
+                     "insufficient_gold"});
 }
 
 // What he still has to do before he may go down.
@@ -31,7 +31,9 @@ bool is_guard(const Value& exploration, const std::string& id) {
 
 Value ids_of(const Value& options) {
   Value ids = Value::array();
-  for (const Value& option : options) ids.push(option["id"]);
+  for (const Value& option : options) {
+    if (option.flag("enabled", true)) ids.push(option["id"]);
+  }
   return ids;
 }
 

@@ -110,7 +110,7 @@ TEST(InterruptedExpeditionTest, ComesToTheSameEnd) {
         return outcome(player.play(kPlaces[3].entry_id));
       },
       TestGame::EndAt::kSave);
-  EXPECT_TRUE(differences.empty()) << TextFormat::joined(differences, "\n").substr(0, 3000);
+  EXPECT_TRUE(differences.empty()) << TextFormat::joined(differences, "\n");
 }
 
 }  // namespace

@@ -4,6 +4,10 @@
 
 #include "commands/expedition_player.h"
 #include "core/text_format.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/exploration_state.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/rooms/room_resolver.h"
 
 namespace {
 
@@ -11,14 +15,16 @@ struct Place {
   const char* entry_id;
   const char* location_id;
   int64_t day;
+  const char* errand_room_id = "";  // where something may lie that he is sent for
 };
-constexpr Place kPlaces[] = {{"dungeon_ch1_wilderness_depths", "map_ch1_wilderness_depths", 3},
-                             {"dungeon_ch1_goblin_camp", "map_ch1_wilderness_depths", 3},
-                             {"dungeon_ch1_bone_catacomb", "map_ch1_wilderness_depths", 3},
-                             {"dungeon_ch2_ogre_fortress", "map_ch2_guild", 9},
-                             {"dungeon_ch2_corrupted_abbey", "map_ch2_guild", 9},
-                             {"dungeon_ch3_forge", "map_ch3_guild", 16},
-                             {"dungeon_ch3_archive", "map_ch3_guild", 16}};
+constexpr Place kPlaces[] = {
+    {"dungeon_ch1_wilderness_depths", "map_ch1_wilderness_depths", 3},
+    {"dungeon_ch1_goblin_camp", "map_ch1_wilderness_depths", 3},
+    {"dungeon_ch1_bone_catacomb", "map_ch1_wilderness_depths", 3},
+    {"dungeon_ch2_ogre_fortress", "map_ch2_guild", 9},
+    {"dungeon_ch2_corrupted_abbey", "map_ch2_guild", 9, "room_ch2_abbey_sample"},
+    {"dungeon_ch3_forge", "map_ch3_guild", 16, "room_ch3_forge_quest"},
+    {"dungeon_ch3_archive", "map_ch3_guild", 16, "room_ch3_archive_quest"}};
 // How often each place is visited. EXPEDITION_TRIPS asks for more.
 constexpr int kTrips = 5;
 
@@ -90,6 +96,105 @@ INSTANTIATE_TEST_SUITE_P(Places, ExpeditionTripTest, testing::ValuesIn(kPlaces),
                          [](const auto& place) {
                            return std::string(place.param.entry_id).substr(12);
                          });
+
+// A strong prince on his way to the third floor, where something lies that he was sent for.
+Value run_with_errand(const TestGame& game, const Place& place, const char* quest) {
+  Value run = run_at(place);
+  run.set(place.day > 14 ? "chapter3" : "chapter2", quest, "state", "accepted");
+  for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
+    run.set("chapter1", "prince", attribute, 90);
+  }
+  run = played::with_expedition(run, game.content(), place.entry_id, 3);
+  run.change("chapter1", "exploration", [&](Value& exploration) {
+    const Value fresh = ExplorationState::create("", "", "", "", 1, 1, Object{}, Object{});
+    for (const char* const member :
+         {"current_floor_graph", "current_room_instance_id", "entry_node_id", "exit_node_id",
+          "discovered_node_ids", "cleared_node_ids", "resolved_node_ids", "hidden_room",
+          "exit_points"}) {
+      exploration.set(member, fresh[member]);
+    }
+    exploration.set("longline_special_slot", Object{{"status", "scheduled"},
+                                                    {"room_instance_id", ""},
+                                                    {"special_id", place.errand_room_id},
+                                                    {"target_floor", 3},
+                                                    {"placement", "branch"}});
+  });
+  return run;
+}
+
+// The run with the prince at another place of his floor, with nothing else to see to.
+Value moved(Value run, const std::string& id) {
+  run.change("chapter1", "exploration", [&](Value& exploration) {
+    exploration.set("current_room_instance_id", id);
+    exploration = RoomResolver::mark_current_resolved(exploration);
+    exploration.push("discovered_node_ids", id);
+    exploration.set("blocking_choice", nullptr);
+  });
+  return run;
+}
+
+// Answers whatever a room asks, and would rather take something than leave.
+Value answer_room(TestGame& game, Value shown) {
+  ExplorationService service(&game.saves(), &game.content());
+  Chapter1Service world(&game.saves(), &game.content());
+  for (int step = 0; step < 30 && shown.flag("ok"); ++step) {
+    const Value chapter = shown["chapter1"];
+    const Value receipt = InteractionFeedback::pending(chapter);
+    const Value choice = chapter["exploration"]["blocking_choice"];
+    const Value room = chapter["exploration"]["room_resolution"];
+    if (!receipt.empty()) {
+      shown = finish(world.acknowledge_result(receipt.text("id")));
+    } else if (choice.is_object()) {
+      shown = finish(service.choose_level_up(choice["candidate_ids"][0].as_text()));
+    } else if (room.is_null()) {
+      return shown;
+    } else if (room.text("type") == "room_choice") {
+      shown = finish(service.choose_room_option(room["options"][0].text("id")));
+    } else if (shown["document"]["battle_in_progress"].text("status") == "resolved") {
+      shown = finish(service.complete_battle_playback());
+    } else {
+      shown = finish(service.start_room_battle());
+    }
+  }
+  return shown;
+}
+
+TEST(ExpeditionErrandTest, BringsHomeWhatHeWasSentFor) {
+  const struct {
+    const Place& place;
+    const char* quest;
+    const char* item;
+  } kErrands[] = {{kPlaces[4], "magic", "story_ch2_abbey_sample"},
+                  {kPlaces[5], "gray", "story_ch3_cargo_seal"},
+                  {kPlaces[6], "magic", "story_ch3_dispatch_record"}};
+  TestGame game("tests/fixtures/campaign");
+  for (const auto& [place, quest, item] : kErrands) {
+    game.begin(run_with_errand(game, place, quest));
+    ExplorationService service(&game.saves(), &game.content());
+    const Value arrived = finish(service.snapshot())["document"];
+    const Value graph = arrived["chapter1"]["exploration"]["current_floor_graph"];
+    std::string there;
+    for (const auto& [id, node] : graph["nodes"].members()) {
+      if (node.text("room_id") == place.errand_room_id) there = id;
+    }
+    ASSERT_FALSE(there.empty()) << item;
+    const std::string near = graph["adjacency"][there][0].as_text();
+    game.begin(moved(arrived, near));
+    const Value done = answer_room(game, finish(service.move_to(there, near)));
+    ASSERT_TRUE(done.flag("ok")) << done.text("error");
+    const Value exploration = done["chapter1"]["exploration"];
+    EXPECT_EQ(exploration["pending_loot"]["story_item_ids"], Value::array({item}));
+    // A room of the second chapter comes back after a mere talk.
+    EXPECT_EQ(exploration["longline_special_slot"]["status"],
+              place.day > 14 ? "resolved" : "scheduled");
+
+    game.begin(moved(done["document"], exploration.text("entry_node_id")));
+    const Value home = finish(service.withdraw());
+    EXPECT_TRUE(home["chapter1"]["inventory"]["story_item_ids"].contains(item))
+        << home.text("error");
+    EXPECT_NE(ChapterContext::domain(home["document"])[quest]["state"], "accepted");
+  }
+}
 
 // What must be the same at the end of a trip, however often it was interrupted.
 Value outcome(const Value& shown) {

@@ -50,4 +50,6 @@ struct ContentLint {
   static void find_text_gaps(const ContentDB& content, Value& errors);
   // Effects that no sentence tells, or that are told with a gap.
   static void find_unsaid_effects(const ContentDB& content, Value& errors);
+  // Stories and steps for which the journal has no words.
+  static void find_journal_gaps(const ContentDB& content, Value& errors);
 };

@@ -7,12 +7,8 @@
 
 namespace {
 
-// A pursuer who has only been heard of closes nothing yet.
-bool is_locked_state(std::string_view state) {
-  static constexpr std::string_view kLockedStates[] = {
-      "preparation", "battle", "resolved", "choices", "rewards", "defeated", "completed"};
-  return std::ranges::count(kLockedStates, state) > 0;
-}
+constexpr std::string_view kLockedStates[] = {"preparation", "battle",   "resolved", "choices",
+                                              "rewards",     "defeated", "completed"};
 
 // The pursuer of a later chapter.
 Value pursuer_of(const Value& run, int64_t chapter) {
@@ -39,6 +35,10 @@ std::string ActionGateRules::milestone_battle_id(const Value& run) {
   const int64_t chapter = _active_chapter(run);
   return chapter == 1 ? run["chapter1"].text("day7_pursuer_battle_id")
                       : pursuer_of(run, chapter).text("battle_id");
+}
+
+bool ActionGateRules::is_locked_state(std::string_view state) {
+  return std::ranges::count(kLockedStates, state) > 0;
 }
 
 // Leaves a run alone whose note is right, so that nothing has to be saved.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "core/value.h"
 
@@ -10,6 +11,8 @@ class ActionGateRules {
   // How far the run's current pursuer has come, and the battle with him.
   static std::string milestone_state(const Value& run);
   static std::string milestone_battle_id(const Value& run);
+  // Whether a pursuer in that state closes the gate. One who has only been heard of doesn't.
+  static bool is_locked_state(std::string_view state);
   // Notes in the chapter whether that closes the gate, since most rules see only the chapter.
   static void sync_milestone_lock(Value& run);
   // What closes the gate, or "". The chapter's own domain, where it is given, knows best.

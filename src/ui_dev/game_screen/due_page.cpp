@@ -156,7 +156,7 @@ const DuePage kPages[] = {
               (game.state.room_panel_open || game.expedition()["room_resolution"].is_object());
      },
      room_dialog},
-    {"journal", Ground::kJourney, nullptr, nullptr},
+    {"journal", Ground::kJourney, nullptr, journal_dialog},
     {"npc", Ground::kJourney, nullptr, person_dialog},
     {"equipment_sale", Ground::kJourney, sells_equipment, nullptr},
     {"service", Ground::kJourney, nullptr, service_dialog},

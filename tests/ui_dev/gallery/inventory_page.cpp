@@ -59,14 +59,13 @@ class InventoryPage : public Column {
   }
 
   void show_detail(UiDragBoard& board, const Value& thing) {
-    EquipmentDetailPanel::open(*stage()->scene()->as_control(),
-                               {.id = thing.text("id"),
-                                .name = text_of(thing.text("id")) + " +2",
-                                .kind = "稀有 / 武器",
-                                .state = "在行囊里",
-                                .changes = {"攻击: 12 → 15", "会心率: 5.0% → 7.5%"},
-                                .effects = {"每次攻击让目标流血。", "持剑的人不能后退。"}},
-                               "装备", [this, &board, thing] {
+    const std::string id = thing.text("id");
+    EquipmentDetail detail = EquipmentDetail::of(
+        content_, id, Object{{"definition_id", id}, {"special_enhancement", 2}});
+    detail.state = "在行囊里";
+    detail.changes = {"攻击: 12 → 15", "暴击率: 5.0% → 7.5%"};
+    EquipmentDetailPanel::open(*stage()->scene()->as_control(), detail, "装备",
+                               [this, &board, thing] {
                                  worn_.set(thing.text("slot"), thing["id"]);
                                  show_slots(board);
                                });

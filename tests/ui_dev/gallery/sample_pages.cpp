@@ -103,6 +103,7 @@ void show_pursuer(Game& game) {
 }
 
 constexpr char kNextDay[] = "next_day";
+constexpr char kJournal[] = "journal";
 
 // Sets out for a dungeon, and goes from room to room as far as that. All of them are cleared.
 void walk(Game& game, const std::string& dungeon_id, int steps) {
@@ -182,6 +183,7 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"location", show_location},
       {"move", show_move},
       {"next_day", open<kNextDay>},
+      {"journal", open<kJournal>},
       {"map", [](Game&) {}},
       {"floor", [](Game& game) { walk(game, "dungeon_ch1_goblin_camp", 2); }},
       {"entry", show_entry},

@@ -13,6 +13,7 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
   } kCases[] = {
       {"next_day", "睡吧", "Chapter1Service.next_day"},
       {"next_day", "返回", ""},
+      {"journal", "关上", ""},
       {"move", "上路",
        R"(Chapter1Service.confirm_move "map_ch1_refugee_settlement" "map_ch1_temporary_base" 3)"},
       {"receipt", "继续", R"(Chapter1Service.acknowledge_result "feedback/1")"},
@@ -52,6 +53,19 @@ TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
       commands.starts_with("SaveService.abandon_corrupt_run\n"
                            "MetaCycleService.command \"prepare\""))
       << commands;
+}
+
+TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
+  open("journal");
+  const std::string goals = player_.read();
+  EXPECT_NE(goals.find("第七天傍晚\n沙在第 7 天响。\n"), goals.npos) << goals;
+  EXPECT_TRUE(player_.press("玩法帮助"));
+  wait();
+  EXPECT_NE(player_.read().find("[\u2212 头七天]\n第七天傍晚，追兵会到。"), goals.npos)
+      << player_.read();
+  EXPECT_TRUE(player_.press("\u2212 头七天"));
+  wait();
+  EXPECT_NE(player_.read().find("[+ 头七天]\n[+ 进去和出来]"), goals.npos) << player_.read();
 }
 
 }  // namespace

@@ -77,5 +77,6 @@ void use_service(GameView& game, const std::string& service_id, const std::strin
 void back_to_person(GameView& game);
 
 // What the player has opened.
+void journal_dialog(GameView& game);
 void move_dialog(GameView& game);
 void next_day_dialog(GameView& game);

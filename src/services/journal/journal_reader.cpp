@@ -1,0 +1,33 @@
+#include "services/journal/journal_reader.h"
+
+#include "services/journal/journal_copy.h"
+
+std::string JournalReader::copy(const std::string& key, const std::vector<Value>& words) const {
+  return key.empty() ? "" : JournalCopy::fill(key, english, words);
+}
+
+std::string JournalReader::content_text(const std::string& text_id) const {
+  return JournalCopy::translated(content.get_text(text_id), english);
+}
+
+std::string JournalReader::name_of(const std::string& category, const std::string& id) const {
+  return id.empty() ? "" : content_text(content.get_definition(category, id).text("text_id"));
+}
+
+Value JournalReader::row(const std::string& id, const std::string& title,
+                         const Value& definition) const {
+  const std::string target = definition.text("target_id");
+  const std::string kind = definition.text_or("target_kind", "maps");
+  return Object{{"id", id},
+                {"title", title},
+                {"status", definition.text_or("status", "active")},
+                {"body", ""},
+                {"next", copy(definition.text("next_key"))},
+                {"note", copy(definition.text("note_key"))},
+                {"target_id", target},
+                {"target_kind", kind},
+                {"target_name", name_of(kind, target)},
+                {"reward", ""},
+                {"progress", ""},
+                {"evidence", Value::array()}};
+}

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+
+// The run that a journal is about, and how its texts are written.
+struct JournalReader {
+  const ContentDB& content;
+  Value run;
+  Value chapter;   // the chapter state
+  int64_t number;  // of the chapter
+  bool english;
+
+  // What a later chapter's story needs.
+  Value domain() const { return run["chapter" + std::to_string(number)]; }
+
+  std::string copy(const std::string& key, const std::vector<Value>& words = {}) const;
+  std::string content_text(const std::string& text_id) const;
+  // The name of a place, a dungeon or an artifact; "" for no id.
+  std::string name_of(const std::string& category, const std::string& id) const;
+  // A row as its definition has it; see QuestJournal.
+  Value row(const std::string& id, const std::string& title, const Value& definition) const;
+};

@@ -1,0 +1,104 @@
+#include "services/journal/main_objective.h"
+
+#include <algorithm>
+
+#include "core/is.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/action_gate_rules.h"
+#include "services/documents/chapter_context.h"
+#include "services/journal/journal_copy.h"
+
+namespace {
+
+// A step, and the place to which it leads.
+struct Step {
+  std::string text;
+  std::string target;
+};
+
+bool is_pursued(const JournalReader& reader) {
+  return ActionGateRules::is_locked_state(ActionGateRules::milestone_state(reader.run)) ||
+         reader.chapter["flags"].flag("chapter3_action_lock");
+}
+
+// What there is to do while the pursuer is here.
+const char* step_against_pursuer(const std::string& state) {
+  if (state == "battle") return "pursuer_battle";
+  const bool is_over =
+      Is::one_of(Value(state), {"resolved", "choices", "rewards", "defeated", "completed"});
+  return is_over ? "pursuer_results" : "pursuer_prepare";
+}
+
+Step step_to(const JournalReader& reader, const char* key, const std::string& map) {
+  return {reader.copy(key, {reader.name_of("maps", map)}), map};
+}
+
+// How the prince can use an ordinary day.
+Step step_of_day(const JournalReader& reader, const Value& expeditions) {
+  const std::string guild = ChapterContext::guild_location(reader.chapter);
+  if (reader.number == 1 && !reader.chapter["flags"].flag("first_guild_arrival_done")) {
+    return step_to(reader, "first_guild", guild);
+  }
+  if (!reader.chapter.flag("explored_today")) {
+    const auto* const open = std::ranges::find_if(expeditions, [](const Value& expedition) {
+      return !expedition.flag("done") && !expedition.flag("closed");
+    });
+    if (open != expeditions.end()) {
+      return {reader.copy("explore_next", {reader.name_of("maps", guild), (*open)["title"]}),
+              guild};
+    }
+    if (reader.number == 1) {
+      return step_to(reader, "wilderness_next", "map_ch1_wilderness_depths");
+    }
+  }
+  return step_to(reader, "prepare_at_base", ChapterContext::base_location(reader.chapter));
+}
+
+Step final_step(const JournalReader& reader) {
+  const std::string throne = CycleProgressionRules::FINAL_MAP_ID;
+  const std::string state = reader.run["campaign"]["final_challenge"].text_or("state", "ready");
+  if (state == "battle") return {reader.copy("pursuer_battle"), throne};
+  if (state == "completed") return {reader.copy("final_complete"), throne};
+  return step_to(reader, "final_prepare", throne);
+}
+
+}  // namespace
+
+Value main_objective(const JournalReader& reader, const Value& expeditions) {
+  const Value copy = JournalCopy::file()["main_chapters"][std::to_string(reader.number)];
+  const int64_t last_day = ChapterContext::last_day(reader.chapter);
+  const int64_t day = reader.chapter.integer("day", 1);
+  const int64_t left = std::max<int64_t>(0, last_day - day);
+  std::string title = reader.copy(copy.text_or("title_key", "main_title"));
+  std::string deadline = reader.copy(copy.text_or("deadline_key", "deadline"), {last_day});
+  std::string countdown = left > 0 ? reader.copy("remaining_days", {left}) : reader.copy("today");
+
+  Step step;
+  if (CycleProgressionRules::is_final(reader.run)) {
+    title = reader.copy("final_title");
+    deadline = reader.copy("final_deadline");
+    countdown = "";
+    step = final_step(reader);
+  } else if (is_pursued(reader)) {
+    countdown = reader.copy(copy.text_or("here_key", "pursuer_here"));
+    step.text = reader.copy(step_against_pursuer(ActionGateRules::milestone_state(reader.run)));
+  } else if (reader.chapter["world_level_up"].is_object()) {
+    step.text = reader.copy("growth_choice");
+  } else if (reader.chapter["exploration"].is_object()) {
+    step.text = reader.copy("continue_exploration");
+  } else if (left == 0) {
+    step.text = reader.copy(copy.text_or("end_day_key", "end_today"));
+  } else {
+    step = step_of_day(reader, expeditions);
+  }
+  return Object{
+      {"title", title},
+      {"deadline", deadline},
+      {"countdown", countdown},
+      {"days_remaining", left},
+      {"next", step.text},
+      {"target_id", step.target},
+      {"target_name", reader.name_of("maps", step.target)},
+      {"evidence", Value::array({"last_day/" + std::to_string(last_day),
+                                 "day_end/" + std::to_string(day), copy.text("encounter_id")})}};
+}

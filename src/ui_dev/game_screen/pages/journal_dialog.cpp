@@ -1,0 +1,93 @@
+#include "services/journal/quest_journal.h"
+#include "services/text/display_locale.h"
+#include "services/text/text_tools.h"
+#include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/ui_quest_journal.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_main_page_043f0974bed7";
+constexpr char kClose[] = "text_code_ui_journal_dialog_419d02bc528b";
+
+struct Handbook {
+  Value sections = TextTools::read_catalog("src/ui_dev/handbook_copy.json")["sections"];
+};
+
+const char* in_language(const char* chinese, const char* english) {
+  return DisplayLocale::is_english() ? english : chinese;
+}
+
+// What can be unfolded shows whether it is.
+std::string folded(bool is_open, const std::string& caption) {
+  return (is_open ? "\u2212 " : "+ ") + caption;
+}
+
+void add_tabs(GameView& game, Dialog& dialog) {
+  auto& row = dialog.body.add<Row>(16);
+  const auto add = [&](const char* tab, const char* caption) {
+    auto& button = game.add_action(row, caption, [&game, tab] {
+      game.state.handbook_tab = tab;
+      game.redraw();
+    });
+    Phase8Art::decorate_button(button, game.state.handbook_tab == tab);
+  };
+  add("current", in_language("当前目标", "Current goals"));
+  add("help", in_language("玩法帮助", "How to play"));
+}
+
+// The text of a section; some depend on whether the fastest speed has to be unlocked.
+std::string section_text(const Value& section) {
+  const std::string language = in_language("zh", "en");
+  if (!section.has("variants")) return section.text(language);
+  const Value variant = section["variants"][PlatformAds::speed_requires_ad() ? 1 : 0];
+  return variant.text(language) + "\n" + section.text("common_" + language);
+}
+
+void add_handbook(GameView& game, Dialog& dialog) {
+  for (const Value& section : TextTools::catalog<Handbook>().sections) {
+    const std::string id = section.text("id");
+    const bool is_open = game.state.handbook_topic == id;
+    dialog
+        .add_action(folded(is_open, section.text(in_language("title_zh", "title_en"))),
+                    [&game, id, is_open] {
+                      game.state.handbook_topic = is_open ? "" : id;
+                      game.redraw();
+                    })
+        .set_text_align(Align::kStart, Align::kCenter);
+    if (!is_open) continue;
+    dialog.add_text(section_text(section));
+    dialog.body.add(UiDesign::rule());
+  }
+}
+
+void add_goals(GameView& game, Dialog& dialog) {
+  const Value run = game.run().is_object() ? game.run() : Object{{"chapter1", game.chapter()}};
+  const Value journal = QuestJournal::project(game.content, run);
+  const bool is_open = game.state.handbook_ended_open;
+  UiQuestJournal::populate(dialog.body, journal, is_open);
+  const Value ended = journal["groups"]["ended"];
+  if (ended.empty()) return;
+  const std::string caption =
+      TextFormat::fill(in_language("已结束的支线（%d）", "Finished quests (%d)"), {ended.size()});
+  dialog.add_action(folded(is_open, caption), [&game, is_open] {
+    game.state.handbook_ended_open = !is_open;
+    game.redraw();
+  });
+}
+
+}  // namespace
+
+// The prince's notes: what he is after, and how one plays.
+void journal_dialog(GameView& game) {
+  Dialog& dialog = game.open_dialog(kTitle);
+  add_tabs(game, dialog);
+  if (game.state.handbook_tab == "help") {
+    add_handbook(game, dialog);
+  } else {
+    add_goals(game, dialog);
+  }
+  dialog.add_way_back(kClose, [&game] { game.turn_to(""); });
+}

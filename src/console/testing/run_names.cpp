@@ -51,8 +51,8 @@ bool is_almost(std::string_view one, std::string_view other) {
   if (one.size() < other.size()) std::swap(one, other);
   if (one.size() > other.size() + 1) return false;
   const auto [left, right] = std::ranges::mismatch(one, other);
-  const std::string_view rest(left, one.end());
-  const std::string_view other_rest(right, other.end());
+  const std::string_view rest = one.substr(left - one.begin());
+  const std::string_view other_rest = other.substr(right - other.begin());
   if (one.size() > other.size()) return rest != "s" && rest.substr(1) == other_rest;
   if (rest.empty() || rest.substr(1) == other_rest.substr(1)) return true;
   return rest[0] == other_rest[1] && rest[1] == other_rest[0] &&

@@ -2,6 +2,7 @@
 
 #include "rooms/room_fixture.h"
 #include "services/documents/special_room_runtime.h"
+#include "services/rooms/special_room_rules.h"
 #include "services/rooms/special_room_texts.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
@@ -193,6 +194,34 @@ TEST_F(SpecialRoomMenuTest, SellsTheDaysArtifacts) {
   RngService rng(kSeed);
   EXPECT_EQ(SpecialRoomMenu::begin(content(), &rng, evening, evening["exploration"]).text("code"),
             "special_shop_unavailable");
+}
+
+// However somebody presses the rows, the room comes to an end, or at least lets him leave.
+TEST_F(SpecialRoomMenuTest, LeadsOutWhateverIsChosen) {
+  for (const auto& [kind, group] : SpecialRoomRules::KIND_GROUPS) {
+    if (kind == "disguised_room") continue;
+    for (int visitor = 0; visitor < 12; ++visitor) {
+      Value chapter = in_special(std::string(kind));
+      for (const char* id : {"upgrade_ch1_keen_edge", "upgrade_ch1_stubborn"}) {
+        chapter.set("prince", "upgrade_levels", id, 1);
+      }
+      RngService rng(kSeed);
+      Xoshiro128SS& taste = *rng.get_stream(RngService::STREAM_EVENT, std::to_string(visitor));
+      bool is_open = true;
+      for (int step = 0; step < 200 && is_open; ++step) {
+        const Value rows = chapter["exploration"]["room_resolution"]["options"];
+        const Value row = rows[taste.next_bounded(static_cast<int64_t>(rows.size()))];
+        const Value answer = choose(chapter, row.text("id"));
+        ASSERT_EQ(answer.flag("ok"), row.flag("enabled", true))
+            << row.text("label") << answer.text("error");
+        if (!answer.flag("ok")) continue;
+        check_documents(answer);
+        chapter = answer["chapter1"];
+        is_open = chapter["exploration"]["room_resolution"].text("type") == "room_choice";
+      }
+      EXPECT_FALSE(is_open) << kind;
+    }
+  }
 }
 
 class SpecialRoomExchangeTest : public SpecialRoomMenuTest {

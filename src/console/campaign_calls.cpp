@@ -7,6 +7,7 @@
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/meta_cycle_rules.h"
+#include "services/profile/ad_rights.h"
 #include "services/profile/growth_prices.h"
 #include "services/profile/starting_draft.h"
 #include "services/state_checks/campaign_checks.h"
@@ -78,6 +79,7 @@ void add_campaign_calls(Console& console) {
   console.add("MetaCycleRules.upgrade_context", &MetaCycleRules::upgrade_context);
   console.add("MetaCycleRules.apply_entitlement", &MetaCycleRules::apply_entitlement);
   console.add("MetaCycleRules.apply_entitlement_owned", &MetaCycleRules::apply_entitlement_owned);
+  console.add("MetaCycleRules.advanced_upgrade", &AdRights::advanced_upgrade);
   console.add("MetaCycleRules.price", &GrowthPrices::price);
   console.add("MetaCycleRules._multiply_decimal", &GrowthPrices::_multiply_decimal);
   console.add("MetaCycleRules._divide_decimal", &GrowthPrices::_divide_decimal);

@@ -3,6 +3,7 @@
 #include "services/commands/campaign_milestone_service.h"
 #include "services/commands/chapter1_service.h"
 #include "services/commands/exploration_service.h"
+#include "services/commands/final_challenge_service.h"
 #include "services/commands/meta_cycle_service.h"
 
 void add_command_calls(Console& console) {
@@ -100,6 +101,7 @@ void add_command_calls(Console& console) {
   console.add("MetaCycleService.snapshot", &MetaCycleService::snapshot);
   console.add("MetaCycleService.recover", &MetaCycleService::recover);
   console.add("MetaCycleService.command", &MetaCycleService::command, {Object{}});
+  console.add("MetaCycleService.speed_available", &MetaCycleService::speed_available);
 
   using Milestones = CampaignMilestoneService;
   console.add("CampaignMilestoneService.prepare_day7", &Milestones::prepare_day7);
@@ -113,4 +115,9 @@ void add_command_calls(Console& console) {
   console.add("CampaignMilestoneService.commit_day21", &Milestones::commit_day21);
   console.add("CampaignMilestoneService.continue_day15", &Milestones::continue_day15);
   console.add("CampaignMilestoneService.day14_waiting_model", &Milestones::day14_waiting_model);
+
+  console.add("FinalChallengeService.snapshot", &FinalChallengeService::snapshot);
+  console.add("FinalChallengeService.start", &FinalChallengeService::start);
+  console.add("FinalChallengeService.recover", &FinalChallengeService::recover);
+  console.add("FinalChallengeService.complete", &FinalChallengeService::complete);
 }

@@ -1,7 +1,12 @@
 #include "commands/campaign_player.h"
 
+#include <utility>
+
 #include "core/finish.h"
+#include "core/host.h"
+#include "core/testing/fixed_random.h"
 #include "services/campaign/battle_revive_rules.h"
+#include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/action_gate_rules.h"
 
 Value CampaignPlayer::cycle() {
@@ -30,7 +35,7 @@ Value CampaignPlayer::play_until(const Moment& moment) {
 
 Value CampaignPlayer::step(const Value& cycle) {
   const std::string lifecycle = cycle.text("lifecycle");
-  if (lifecycle == "meta_ready") return act("start", Object{{"forfeit_ad", true}});
+  if (lifecycle == "meta_ready") return start_run(cycle);
   if (lifecycle == "start_draft") {
     const Value draft = cycle["start_draft"];
     return act("select", Object{{"artifact_id", draft["candidate_ids"][0]},
@@ -44,11 +49,24 @@ Value CampaignPlayer::step(const Value& cycle) {
                                                                      : play_run();
 }
 
+// Every run has a seed of its own, and the same one when it is begun again.
+Value CampaignPlayer::start_run(const Value& cycle) {
+  FixedRandom seed({static_cast<uint8_t>(1 + cycle.integer("run_count")), 2, 3});
+  SecureRandom* const machine = std::exchange(host().random, &seed);
+  const Value started = act("start", Object{{"forfeit_ad", true}});
+  host().random = machine;
+  return started;
+}
+
 Value CampaignPlayer::play_run() {
   const Value world = days.play_to(22);
   if (!world.flag("ok")) return world;
   const Value run = world["document"];
   const Value campaign = run["campaign"];
+  if (CycleProgressionRules::is_final(run)) {
+    return finish(run["battle_in_progress"].text("status") == "resolved" ? final_battle.complete()
+                                                                         : final_battle.start());
+  }
   if (campaign.flag("chapter3_complete")) return finish(days.service.end_completed_campaign());
   if (campaign.flag("chapter2_complete") && run["chapter1"]["day"] == 14) {
     return finish(milestones.continue_day15());
@@ -95,7 +113,7 @@ Value CampaignPlayer::end_run(const Value& run) {
   const Value terminal = run["phase7_terminal"];
   if (!terminal.is_object()) {
     if (BattleReviveRules::available(cycle(), run)) return act("revive_decline");
-    return fight(run);
+    return CycleProgressionRules::is_final(run) ? finish(final_battle.complete()) : fight(run);
   }
   const Value choice = terminal["choice"];
   return choice.empty()

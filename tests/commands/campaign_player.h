@@ -5,6 +5,7 @@
 
 #include "commands/day_player.h"
 #include "services/commands/campaign_milestone_service.h"
+#include "services/commands/final_challenge_service.h"
 #include "services/commands/meta_cycle_service.h"
 
 // Plays whole campaigns in a profile as the game's screen leads through them. All that it does
@@ -14,6 +15,7 @@ class CampaignPlayer {
   explicit CampaignPlayer(TestGame& game)
       : profile(&game.saves(), &game.content()),
         milestones(&game.saves(), &game.content()),
+        final_battle(&game.saves(), &game.content()),
         days(game) {
     days.is_idle = true;
   }
@@ -29,10 +31,12 @@ class CampaignPlayer {
 
   MetaCycleService profile;
   CampaignMilestoneService milestones;
+  FinalChallengeService final_battle;
   DayPlayer days;
 
  private:
   Value step(const Value& cycle);
+  Value start_run(const Value& cycle);
   Value play_run();
   Value fight(const Value& run);
   Value end_chapter(const Value& journal);

@@ -107,4 +107,16 @@ TEST_F(CampaignTest, IsClearedFromChapterToChapter) {
   EXPECT_EQ(cycle["progression"]["pending_cycle"], 2);
 }
 
+// In the later cycles the campaign ends with another battle.
+TEST_F(CampaignTest, EndsWithTheFinalBattleFromTheFourthCycleOn) {
+  grow();
+  for (int64_t number = 1; number <= 4; ++number) {
+    const Value cycle = player->play_until(is_settled);
+    ASSERT_EQ(cycle["settlement"]["days"], 21) << Json::write(cycle).substr(0, 3000);
+    EXPECT_EQ(cycle["difficulty"], number);
+    EXPECT_EQ(cycle["progression"]["pending_cycle"], number + 1);
+    EXPECT_EQ(player->act("prepare")["cycle"]["lifecycle"], "meta_ready");
+  }
+}
+
 }  // namespace

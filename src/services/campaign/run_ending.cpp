@@ -30,22 +30,6 @@ Value ended(const Value& run) {
   return Object{{"ok", true}, {"run", run}};
 }
 
-// The record of a run's end, with nothing to choose.
-Value terminal_record(const ContentDB& content, const Value& battle, const Value& result,
-                      const Value& days, bool campaign_complete) {
-  return Object{{"victory", result.text("code") == "victory"},
-                {"battle_id", battle.text("battle_id")},
-                {"settlement_config", content.get_balance()["meta_cycle"].as_object()},
-                {"result_hash", battle.text("result_hash")},
-                {"result", result},
-                {"choice", Object{}},
-                {"traits", Value::array()},
-                {"trait_selected", ""},
-                {"remaining_groups", 0},
-                {"days", days},
-                {"campaign_complete", campaign_complete}};
-}
-
 Value offer_level_up(const ContentDB& content, Value run) {
   RngService rng;
   if (rng.import_state(run["rng_streams"]) != RngService::Status::kOk) {
@@ -59,6 +43,21 @@ Value offer_level_up(const ContentDB& content, Value run) {
 }
 
 }  // namespace
+
+Value RunEnding::terminal_record(const ContentDB& content, const Value& receipt,
+                                 const Value& result, int64_t days, bool campaign_complete) {
+  return Object{{"victory", result.text("code") == "victory"},
+                {"battle_id", receipt.text("battle_id")},
+                {"settlement_config", content.get_balance()["meta_cycle"].as_object()},
+                {"result_hash", receipt.text("result_hash")},
+                {"result", result},
+                {"choice", Object{}},
+                {"traits", Value::array()},
+                {"trait_selected", ""},
+                {"remaining_groups", 0},
+                {"days", days},
+                {"campaign_complete", campaign_complete}};
+}
 
 Value RunEnding::prepare_terminal(const ContentDB& content, const Value& run, const Value& record) {
   const Value result = record["result"];

@@ -7,6 +7,7 @@
 #include "core/busy.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/commands/campaign_milestone_service.h"
+#include "services/profile/ad_rights.h"
 #include "services/profile/new_cycle.h"
 #include "services/profile/profile_action.h"
 #include "services/profile/profile_texts.h"
@@ -98,12 +99,21 @@ Task<Value> MetaCycleService::snapshot() {
 }
 
 Task<Value> MetaCycleService::recover() {
-  const Value found = co_await snapshot();
+  Value found = co_await snapshot();
   if (!found.flag("ok")) co_return found;
+  Value meta = found["document"];
+  const bool was_cancelled = meta.change("cycle", AdRights::cancel_pending);
+  if (was_cancelled) {
+    const Value saved = co_await _commit(meta);
+    if (!saved.flag("ok")) co_return saved;
+    found = with_cycle(saved);
+  }
   if (found["cycle"].text("lifecycle") == "activating") {
     co_return co_await _activate(found["document"]);
   }
-  const Value finished = co_await finish_milestone(found["cycle"]["campaign_transition"]);
+  const Value journal = found["cycle"]["campaign_transition"];
+  if (was_cancelled && journal["milestone_day"] == 21) co_return found;
+  const Value finished = co_await finish_milestone(journal);
   if (finished.is_null()) co_return found;
   co_return finished.flag("ok") ? co_await snapshot() : finished;
 }
@@ -119,6 +129,10 @@ Task<Value> MetaCycleService::finish_milestone(Value journal) {
   if (day == 7) co_return co_await milestones.commit_day8();
   if (day == 21) co_return co_await milestones.commit_day21();
   co_return Value();
+}
+
+bool MetaCycleService::speed_available(int64_t speed, const Value& cycle) const {
+  return AdRights::speed_available(content_->get_balance()["meta_cycle"], speed, cycle);
 }
 
 Task<Value> MetaCycleService::command(std::string action, Value arguments) {
@@ -164,7 +178,11 @@ Task<Value> MetaCycleService::_command(std::string action, Value arguments) {
   const Value saved = co_await _commit(meta);
   if (!saved.flag("ok")) co_return saved;
   const bool begins = saved["document"]["cycle"].text("lifecycle") == "activating";
-  co_return begins ? co_await _activate(saved["document"]) : co_await snapshot();
+  Value answer = begins ? co_await _activate(saved["document"]) : co_await snapshot();
+  for (const auto& [name, value] : changed.members()) {
+    if (!answer.has(name)) answer.set(name, value);
+  }
+  co_return answer;
 }
 
 // Has the action's rule change the profile, where its state allows that.
@@ -181,8 +199,9 @@ Task<Value> MetaCycleService::change_profile(std::string name, ProfileChange* ch
   if (action->reads_run) change->run = co_await saves_->load("run");
   const Value changed = action->rule(*change);
   if (changed.flag("ok") && name == "start") {
-    co_return co_await saves_->prepare_new_run_persistence(
+    const Value gate = co_await saves_->prepare_new_run_persistence(
         change->arguments.flag("session_only_risk_confirmed"));
+    if (!gate.flag("ok")) co_return gate;
   }
   co_return changed;
 }

@@ -37,6 +37,9 @@ class MetaCycleService : public TaskOwner {
   // repeated operation answers `duplicate`.
   Task<Value> command(std::string action, Value arguments = Object{});
 
+  // Whether the profile's run may show its battles at that speed.
+  bool speed_available(int64_t speed, const Value& cycle) const;
+
   // Has the next save fail at a step, or the next run fail to be saved ("activation_run").
   std::string injected_failure;
 

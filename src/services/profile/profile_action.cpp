@@ -1,5 +1,6 @@
 #include "services/profile/profile_action.h"
 
+#include "services/profile/ad_rights.h"
 #include "services/profile/growth.h"
 #include "services/profile/profile_texts.h"
 #include "services/profile/settlement.h"
@@ -8,6 +9,8 @@
 using namespace profile_texts;
 
 const std::vector<ProfileAction>& ProfileAction::all() {
+  const std::vector<std::string_view> kAllStates = {"meta_ready", "start_draft",      "activating",
+                                                    "active_run", "terminal_choices", "settlement"};
   static const std::vector<ProfileAction> actions = {
       {"purchase", {"meta_ready"}, "not_meta_ready", kOnlyBetweenRuns, Growth::purchase},
       {"reset", {"meta_ready"}, "not_meta_ready", kOnlyBetweenRuns, Growth::reset},

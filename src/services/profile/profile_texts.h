@@ -44,4 +44,16 @@ constexpr char kSettledBefore[] = "text_code_service_meta_cycle_service_957cc2a2
 constexpr char kNoWayBack[] = "text_code_service_meta_cycle_service_9bc3ebd92799";
 constexpr char kNoRevive[] = "text_code_service_meta_cycle_service_5fba8b8507ce";
 
+constexpr char kBadRequest[] = "text_code_service_meta_cycle_service_9e57fdc679f6";
+constexpr char kOtherAd[] = "text_code_service_meta_cycle_service_da93242aa0ac";
+constexpr char kNoBonus[] = "text_code_service_meta_cycle_service_78627516fb68";
+constexpr char kNoRun[] = "text_code_service_meta_cycle_service_3832570bc449";
+constexpr char kAdUsed[] = "text_code_service_meta_cycle_service_1189b874a33f";
+constexpr char kNoReviveNow[] = "text_code_service_meta_cycle_service_87eb56660b4a";
+constexpr char kUnknownAd[] = "text_code_service_meta_cycle_service_4370711da111";
+constexpr char kLostAd[] = "text_code_service_meta_cycle_service_15140de69270";
+constexpr char kBadOutcome[] = "text_code_service_meta_cycle_service_a6e73d8d4d43";
+constexpr char kNoLevelUp[] = "text_code_service_meta_cycle_rules_74fe10e9e81b";
+constexpr char kFewUpgrades[] = "text_code_service_meta_cycle_rules_826181b870e9";
+
 }  // namespace profile_texts

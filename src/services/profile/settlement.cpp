@@ -53,8 +53,9 @@ Value Settlement::choose(ProfileChange& change) {
       MetaCycleRules::apply_entitlement(cycle["terminal_run"], Object{{"cycle", cycle}});
   const Value chosen = RunEnding::choose(change.content, run, change.arguments.text("choice_id"),
                                          change.arguments.text("selected_id"));
-  if (chosen.flag("ok")) cycle.set("terminal_run", chosen["run"]);
-  return chosen;
+  if (!chosen.flag("ok")) return chosen;
+  cycle.set("terminal_run", chosen["run"]);
+  return change.done();
 }
 
 Value Settlement::settle(ProfileChange& change) {

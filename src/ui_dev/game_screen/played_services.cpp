@@ -127,6 +127,11 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   milestone("commit_day21", &Milestones::commit_day21);
   milestone("continue_day15", &Milestones::continue_day15);
 
+  using Final = FinalChallengeService;
+  calls["FinalChallengeService.start"] = call_of(final_, &Final::start);
+  calls["FinalChallengeService.recover"] = call_of(final_, &Final::recover);
+  calls["FinalChallengeService.complete"] = call_of(final_, &Final::complete);
+
   using Profile = MetaCycleService;
   calls["MetaCycleService.snapshot"] = call_of(profile_, &Profile::snapshot);
   calls["MetaCycleService.recover"] = call_of(profile_, &Profile::recover);

@@ -8,6 +8,7 @@
 #include "services/commands/campaign_milestone_service.h"
 #include "services/commands/chapter1_service.h"
 #include "services/commands/exploration_service.h"
+#include "services/commands/final_challenge_service.h"
 #include "services/commands/meta_cycle_service.h"
 #include "services/saves/profile_save_service.h"
 #include "ui_dev/game_screen/game_services.h"
@@ -35,6 +36,7 @@ class PlayedServices : public GameServices {
   Chapter1Service world_{&saves_, &content_};
   ExplorationService exploration_{&saves_, &content_};
   CampaignMilestoneService milestones_{&saves_, &content_};
+  FinalChallengeService final_{&saves_, &content_};
   MetaCycleService profile_{&saves_, &content_};
   const std::map<std::string, Call> calls_;
 };

@@ -116,7 +116,8 @@ Value ExpeditionEntry::_entry_gate(const ContentDB& content, const Value& chapte
   refuse_if(!milestone.empty(), milestone);
   const auto* const entry = std::ranges::find(kEntries, entry_id, &Entry::id);
   const Value dungeon = content.get_definition("dungeons", entry_id);
-  const bool is_known = entry != std::end(kEntries) && !dungeon.empty() &&
+  const bool is_listed = entry != std::end(kEntries);
+  const bool is_known = is_listed && !dungeon.empty() &&
                         entry->chapter == ChapterContext::chapter_for_state(chapter);
   refuse_if(!is_known, "unknown_entry");
   const Value offer = DungeonAdmissionRules::preview(chapter, dungeon);
@@ -128,8 +129,8 @@ Value ExpeditionEntry::_entry_gate(const ContentDB& content, const Value& chapte
   refuse_if(chapter.flag("explored_today"), "daily_limit");
   refuse_if(chapter.integer("time_current") < time_cost(dungeon), "insufficient_time");
   refuse_if(has_open_event(chapter), "flow_blocked");
-  refuse_if(is_known && is_locked(*entry, dungeon, chapter, domain), "locked");
-  refuse_if(is_known && is_closed(*entry, chapter, domain), "closed");
+  refuse_if(is_listed && is_locked(*entry, dungeon, chapter, domain), "locked");
+  refuse_if(is_listed && is_closed(*entry, chapter, domain), "closed");
   return Object{{"enabled", reasons.empty()}, {"reasons", reasons}};
 }
 

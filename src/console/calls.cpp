@@ -10,6 +10,7 @@ void add_all_calls(Console& console) {
   add_description_calls(console);
   add_world_calls(console);
   add_campaign_calls(console);
+  add_exploration_calls(console);
   add_save_calls(console);
   add_command_calls(console);
   add_lab_calls(console);

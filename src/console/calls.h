@@ -12,6 +12,7 @@ void add_build_calls(Console& console);
 void add_description_calls(Console& console);
 void add_world_calls(Console& console);
 void add_campaign_calls(Console& console);
+void add_exploration_calls(Console& console);
 void add_save_calls(Console& console);
 void add_command_calls(Console& console);
 void add_lab_calls(Console& console);

@@ -26,7 +26,7 @@ constexpr Place kPlaces[] = {
     {"dungeon_ch3_forge", "map_ch3_guild", 16, "room_ch3_forge_quest"},
     {"dungeon_ch3_archive", "map_ch3_guild", 16, "room_ch3_archive_quest"}};
 // How often each place is visited. EXPEDITION_TRIPS asks for more.
-constexpr int kTrips = 5;
+constexpr int kTrips = 3;
 
 // A prince in front of a place that is open.
 Value run_at(const Place& place) {

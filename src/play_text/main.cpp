@@ -49,7 +49,7 @@ bool play(PlayedGame& game, std::istream& numbers) {
 int main(int argc, char** argv) {
   std::string content = ContentLoader::DEFAULT_ROOT;
   std::string file;
-  int64_t day = 1;
+  int64_t day = 0;
   DisplayLocale::set_language("en");
   for (int i = 1; i < argc; ++i) {
     const std::string name = argv[i];
@@ -70,9 +70,9 @@ int main(int argc, char** argv) {
   for (const Value& error : errors) {
     std::fprintf(stderr, "%s: %s\n", error.text("path").c_str(), error.text("message").c_str());
   }
-  if (!errors.empty() || day < 1 || day > 21) return 2;
+  if (!errors.empty() || day < 0 || day > 21) return 2;
   PlayedGame game;
-  const Value begun = game.begin(played::run_on_day(day));
+  const Value begun = day == 0 ? game.begin() : game.begin(played::run_on_day(day));
   if (!begun.flag("ok")) {
     std::fprintf(stderr, "The run cannot begin: %s\n", begun.text("error").c_str());
     return 1;

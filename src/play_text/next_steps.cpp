@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "play_text/campaign_steps.h"
 #include "play_text/expedition_steps.h"
 #include "play_text/world_steps.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
-#include "services/world/world_battles.h"
 
 namespace {
 
@@ -26,7 +26,8 @@ const Moment kMoments[] = {
        return !run["chapter1"].flag("intro_seen", true) && ChapterContext::active_chapter(run) == 1;
      },
      [](StepList& list) { list.add("Wake up", "Chapter1Service.complete_intro"); }},
-    {[](const Value& run) { return !WorldBattles::pending(run).empty(); }, world_steps::add_battle},
+    {[](const Value& run) { return run["chapter1"]["event_battle_context"].is_object(); },
+     world_steps::add_battle},
     {[](const Value& run) { return run["chapter1"]["world_level_up"].is_object(); },
      world_steps::add_growth},
     {[](const Value& run) { return !InteractionFeedback::pending(run["chapter1"]).empty(); },
@@ -41,13 +42,18 @@ const Moment kMoments[] = {
     {[](const Value& run) { return expedition(run).is_object(); }, expedition_steps::add_floor},
     {[](const Value& run) { return run["chapter1"]["current_event"].is_object(); },
      world_steps::add_event},
+    {campaign_steps::is_chapter_over, campaign_steps::add_chapter_end},
     {ChapterContext::has_open_dialogue, world_steps::add_talk},
     {[](const Value&) { return true; }, world_steps::add_place}};
 
 }  // namespace
 
-Value NextSteps::list(const ContentDB& content, const Value& run) {
+Value NextSteps::list(const ContentDB& content, const Value& run, const Value& cycle) {
   StepList list(content, run);
+  if (campaign_steps::is_profile_due(cycle)) {
+    campaign_steps::add_profile(list, cycle);
+    return list.steps();
+  }
   std::ranges::find_if(kMoments, [&](const Moment& moment) {
     return moment.is_now(run);
   })->add(list);

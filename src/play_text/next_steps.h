@@ -10,8 +10,8 @@
 //   const Value steps = NextSteps::list(content, run);
 //   const Value answer = console.answer(steps[2]);
 //
-// Whatever is in the list would be accepted. It is empty only when the run waits for something that
-// no command of a run does.
+// Whatever is in the list would be accepted. With the profile's cycle it never ends: one run leads
+// to the next.
 struct NextSteps {
-  static Value list(const ContentDB& content, const Value& run);
+  static Value list(const ContentDB& content, const Value& run, const Value& cycle = Object{});
 };

@@ -16,13 +16,21 @@ constexpr char kSaves[] = "phase1";
 
 }  // namespace
 
-PlayedGame::PlayedGame() : files_before_(std::exchange(host().user_files, &files_)) {
+PlayedGame::PlayedGame()
+    : files_before_(std::exchange(host().user_files, &files_)),
+      random_before_(std::exchange(host().random, &random_)) {
   add_all_calls(console_);
   SaveRoot::of(files_.absolute(kSaves)) = SaveRoot();
 }
 
 PlayedGame::~PlayedGame() {
   host().user_files = files_before_;
+  host().random = random_before_;
+}
+
+Value PlayedGame::begin() {
+  const Value opened = call("MetaCycleService.initialize");
+  return opened.flag("ok") ? look() : opened;
 }
 
 Value PlayedGame::begin(const Value& run) {
@@ -40,18 +48,28 @@ Value PlayedGame::take(const Value& step) {
   return answer.flag("ok") && !seen.flag("ok") ? seen : answer;
 }
 
-Value PlayedGame::call(const std::string& name, const Value& args) const {
+// Every run has a seed of its own.
+Value PlayedGame::call(const std::string& name, const Value& args) {
+  random_ = FixedRandom({static_cast<uint8_t>(1 + cycle_.integer("run_count")), 2, 3});
   const Value answer = console_.answer(Object{{"call", name}, {"args", args}});
   return answer.has("result") ? answer["result"] : failure(answer.text("error"));
 }
 
 // As the screen does: what an earlier command has left undone happens now.
 Value PlayedGame::look() {
-  const bool is_inside = run_["chapter1"]["exploration"].is_object();
-  Value seen = call(is_inside ? "ExplorationService.snapshot" : "Chapter1Service.snapshot");
+  Value seen = call("MetaCycleService.snapshot");
   if (!seen.flag("ok")) return seen;
-  run_ = seen["document"];
-  if (is_inside != run_["chapter1"]["exploration"].is_object()) return look();
-  steps_ = NextSteps::list(KeptObject<ContentDB>::get(), run_);
+  cycle_ = seen["cycle"];
+  const Value ended = cycle_["terminal_run"];
+  if (!ended.empty()) run_ = ended;
+  if (cycle_["lifecycle"] == "active_run") {
+    seen = call("Chapter1Service.snapshot");
+    if (seen.flag("ok") && seen["chapter1"]["exploration"].is_object()) {
+      seen = call("ExplorationService.snapshot");
+    }
+    if (!seen.flag("ok")) return seen;
+    run_ = seen["document"];
+  }
+  steps_ = NextSteps::list(KeptObject<ContentDB>::get(), run_, cycle_);
   return seen;
 }

@@ -18,7 +18,7 @@ class Page {
       : content_(content), run_(run), chapter_(run["chapter1"]) {}
 
   std::string write(const Value& steps) {
-    add_state();
+    if (chapter_.is_object()) add_state();
     add_expedition();
     add_story();
     add_steps(steps);

@@ -210,7 +210,7 @@ void world_steps::add_battle(StepList& list) {
     list.add("Fight again", "Chapter1Service.retry_failed_battle");
   } else if (record.text("status") != "resolved") {
     list.add("Fight", "Chapter1Service.recover_pending_event_battle");
-  } else if (list.chapter["event_battle_context"].is_object()) {
+  } else {
     list.add("See what comes of it", "Chapter1Service.complete_event_battle");
   }
 }

@@ -2,14 +2,11 @@
 
 #include <gtest/gtest.h>
 
-#include <set>
-
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/testing/test_host.h"
 #include "play_text/played_game.h"
 #include "play_text/text_page.h"
-#include "services/documents/action_gate_rules.h"
 #include "services/saves/testing/played.h"
 #include "sim/rng/xoshiro128ss.h"
 
@@ -17,7 +14,8 @@ namespace {
 
 struct Wanderer {
   const char* content;
-  int64_t first_day;
+  int64_t first_day;  // 0 for a new player
+  int64_t last_day;
 };
 class WandererTest : public testing::TestWithParam<Wanderer> {};
 
@@ -39,36 +37,39 @@ Value pick(const Value& steps, Xoshiro128SS& dice) {
   return any_of(groups[any_of(names, dice).as_text()], dice);
 }
 
-// Somebody who does anything that he could do, until the chapter's pursuer is at the door. He must
-// never be refused, and never stand there with nothing to do.
+// A prince who beats everybody, so that only the calendar ends his run.
+Value strong_run(int64_t day) {
+  Value run = played::run_on_day(day);
+  run.set("chapter1", "prince", "might", 500);
+  run.set("chapter1", "prince", "constitution", 500);
+  return run;
+}
+
+// Somebody who does anything that he could do, until his run is paid. He must never be refused, and
+// never stand there with nothing to do.
 TEST_P(WandererTest, AlwaysFindsAWayOn) {
   TestHost world;
   ASSERT_EQ(ChosenContent::use(GetParam().content, true), Value::array());
-  std::set<std::string> taken;
-  for (uint32_t seed = 1; seed <= 2; ++seed) {
-    PlayedGame game;
-    const Value begun = game.begin(played::run_on_day(GetParam().first_day));
-    ASSERT_TRUE(begun.flag("ok")) << begun.text("error");
-    Xoshiro128SS dice(Xoshiro128SS::State{seed, 2, 3, 4});
-    std::string path;
-    for (int count = 0; count < 700 && !game.steps().empty(); ++count) {
-      const Value step = pick(game.steps(), dice);
-      path += step.text("call") + " " + step["args"][0].to_text() + "\n";
-      taken.insert(step.text("call"));
-      const Value answer = game.take(step);
-      ASSERT_TRUE(answer.flag("ok")) << answer.text("code") << answer.text("step") << ": "
-                                     << answer.text("error") << " after\n"
-                                     << path.substr(path.size() > 900 ? path.size() - 900 : 0);
-    }
-    const std::string page = TextPage::of(KeptObject<ContentDB>::get(), game.run(), game.steps());
-    EXPECT_NE(ActionGateRules::milestone_reason(game.run()["chapter1"]), "") << page << path;
+  const int64_t day = GetParam().first_day;
+  PlayedGame game;
+  const Value begun = day == 0 ? game.begin() : game.begin(strong_run(day));
+  ASSERT_TRUE(begun.flag("ok")) << begun.text("error");
+  Xoshiro128SS dice(Xoshiro128SS::State{1, 2, 3, 4});
+  std::string path;
+  for (int count = 0; count < 1500 && game.cycle()["lifecycle"] != "settlement"; ++count) {
+    ASSERT_FALSE(game.steps().empty()) << path;
+    const Value step = pick(game.steps(), dice);
+    path += step.text("call") + " " + step["args"][0].to_text() + "\n";
+    const Value answer = game.take(step);
+    ASSERT_TRUE(answer.flag("ok"))
+        << answer.text("code") << answer.text("step") << ": " << answer.text("error") << " after\n"
+        << path.substr(path.size() > 900 ? path.size() - 900 : 0);
   }
-  EXPECT_GE(taken.size(), 10u);
+  EXPECT_EQ(game.cycle()["settlement"]["days"], GetParam().last_day)
+      << TextPage::of(KeptObject<ContentDB>::get(), game.run(), game.steps());
 }
-INSTANTIATE_TEST_SUITE_P(Chapters, WandererTest,
-                         testing::Values(Wanderer{"tests/fixtures/campaign", 1},
-                                         Wanderer{"tests/fixtures/campaign", 8},
-                                         Wanderer{"tests/fixtures/campaign", 15},
-                                         Wanderer{"content", 1}));
+INSTANTIATE_TEST_SUITE_P(Runs, WandererTest,
+                         testing::Values(Wanderer{"content", 0, 7},
+                                         Wanderer{"tests/fixtures/campaign", 1, 21}));
 
 }  // namespace

@@ -69,10 +69,10 @@ using Game = const GameView&;
 
 const DuePage kPages[] = {
     {"main", Ground::kTitle, is_at_title, title_page},
-    {"settings", Ground::kMenu, nullptr, nullptr},
+    {"settings", Ground::kMenu, nullptr, settings_dialog},
     {"ad_settings", Ground::kMenu, nullptr, nullptr},
-    {"growth", Ground::kMenu, nullptr, nullptr},
-    {"exit", Ground::kMenu, nullptr, nullptr},
+    {"growth", Ground::kMenu, nullptr, growth_dialog},
+    {"exit", Ground::kMenu, nullptr, exit_dialog},
 
     {"profile_error", Ground::kProfile, [](Game game) { return game.cycle.empty(); },
      profile_error_dialog},

@@ -46,7 +46,8 @@ GameScreen::GameScreen(std::unique_ptr<GameServices> services, ScreenState state
       shell_(add<ScreenShell>()),
       preferences_(add<GamePreferences>()),
       audio_(add<GameAudio>()),
-      game_(std::make_unique<GameView>(services_->content(), shell_.column, shell_.dialogs)) {
+      game_(std::make_unique<GameView>(services_->content(), preferences_, audio_, shell_.column,
+                                       shell_.dialogs)) {
   cover();
   game_->state = std::move(state);
   connect_view();
@@ -80,6 +81,10 @@ void GameScreen::connect_view() {
   };
   game.refresh = [this] {
     start(pump("refresh", answered(), [this](const Value&) { return refresh(true, true); }));
+  };
+  game.save_settings = [this] {
+    start(pump("settings", preferences_.save_preferences(game_->state.settings_draft),
+               [this](Value answer) { return leave_settings(std::move(answer)); }));
   };
   game.leave_run = [this] {
     start(pump("leave", leave_run(), [this](const Value&) { return refresh(true, false); }));

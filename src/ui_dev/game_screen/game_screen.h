@@ -53,6 +53,7 @@ class GameScreen : public Chained<GameScreen> {
   Task<> show_answer(Value answer);
   Task<Value> change_profile(std::string action, Value arguments);
   Task<Value> reopen_profile(bool session_only_confirmed);
+  Task<> leave_settings(Value answer);
   Task<Value> leave_run();
   Task<Value> reset_profile();
 

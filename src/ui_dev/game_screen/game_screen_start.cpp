@@ -1,7 +1,9 @@
 // How the game's screen comes to its first page.
 #include "core/loop.h"
 #include "services/text/player_text.h"
+#include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/settings/game_preferences.h"
 #include "ui_dev/ui_confirm_panel.h"
 
 namespace {
@@ -69,6 +71,18 @@ void GameScreen::await_start() {
     game_->state.profile_error = kTooSlow;
     render();
   });
+}
+
+// Goes back to the title, unless the settings could not be kept.
+Task<> GameScreen::leave_settings(Value answer) {
+  ScreenState& state = game_->state;
+  state.settings_error = answer.flag("ok") ? "" : answer.text("error");
+  if (answer.flag("ok")) {
+    audio_.stop_preview();
+    state.shell_page = "main";
+  }
+  render();
+  co_return;
 }
 
 // Puts what is damaged aside first, or nothing new could be written.

@@ -17,6 +17,8 @@
 #include "ui_dev/ui_narrative_text.h"
 
 class ContentDB;
+class GameAudio;
+class GamePreferences;
 
 // What every page and dialog gets: the game as it stands, what a press can do, and the controls
 // that all pages are made of. It outlives them, so their buttons may hold on to it.
@@ -32,11 +34,18 @@ class ContentDB;
 //   }
 class GameView {
  public:
-  GameView(const ContentDB& content, Column& column, Area& dialogs)
-      : content(content), column(column), dialogs(dialogs) {}
+  GameView(const ContentDB& content, GamePreferences& preferences, GameAudio& audio, Column& column,
+           Area& dialogs)
+      : content(content),
+        preferences(preferences),
+        audio(audio),
+        column(column),
+        dialogs(dialogs) {}
   GameView(const GameView&) = delete;
 
   const ContentDB& content;
+  GamePreferences& preferences;
+  GameAudio& audio;
   // The run as a service has answered it last: {document, chapter1, entries, exploration,
   // graph_model}. Empty before there is one.
   Value model = Object{};
@@ -62,6 +71,8 @@ class GameView {
   // Takes a fresh look at the run, and at the profile after something went wrong with it.
   std::function<void()> refresh;
   std::function<void()> retry_profile;
+  // Keeps the settings as the player has changed them.
+  std::function<void()> save_settings;
   // Gives up a journey, or all of them, that can't be read any more.
   std::function<void()> leave_run;
   std::function<void()> reset_profile;

@@ -18,7 +18,9 @@ struct ScreenState {
   // What can't be read any more, by the status that loading it gave: "abandon_run" or
   // "meta_confirmation_required".
   std::string damage;
-  Value confirmation = Object{};  // {action, args, message}: what waits for the player's yes
+  Value confirmation = Object{};    // {action, args, message}: what waits for the player's yes
+  Value settings_draft = Object{};  // the settings as he changes them
+  std::string settings_error;
 
   // The page that the player has opened in the game: "journal", "character", "npc", "service",
   // "equipment_sale", "entry", "move", "next_day" or "withdraw"; "" is the map.

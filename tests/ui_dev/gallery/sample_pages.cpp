@@ -18,6 +18,17 @@ void open(Game& game) {
   game.state.page = page;
 }
 
+// Opens a page in front of the game.
+template <const char* page>
+void open_shell(Game& game) {
+  game.state.shell_page = page;
+}
+
+void show_growth(Game& game) {
+  game.state.shell_page = "growth";
+  game.cycle.set("lifecycle", "meta_ready");
+}
+
 void show_receipt(Game& game) {
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/1"},
@@ -102,6 +113,9 @@ void show_pursuer(Game& game) {
   game.run.set("chapter1", "day7_pursuer_state", "preparation");
 }
 
+constexpr char kMain[] = "main";
+constexpr char kSettings[] = "settings";
+constexpr char kExit[] = "exit";
 constexpr char kNextDay[] = "next_day";
 constexpr char kJournal[] = "journal";
 
@@ -169,7 +183,10 @@ void show_stamina_loss(Game& game) {
 
 const std::vector<SamplePage>& SamplePage::all() {
   static const std::vector<SamplePage> pages = {
-      {"main", [](Game& game) { game.state.shell_page = "main"; }},
+      {"main", open_shell<kMain>},
+      {"settings", open_shell<kSettings>},
+      {"growth", show_growth},
+      {"exit", open_shell<kExit>},
       {"intro", [](Game& game) { game.run.set("chapter1", "intro_seen", false); }},
       {"error", [](Game& game) { game.state.error = "text_code_ui_phase7_ui_a1da3b5c2a0e"; }},
       {"battle", show_battle},

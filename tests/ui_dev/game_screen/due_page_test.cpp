@@ -1,8 +1,10 @@
 #include "ui_dev/game_screen/due_page.h"
 
 #include "core/json.h"
+#include "ui_dev/audio/game_audio.h"
 #include "ui_dev/gallery/sample_game.h"
 #include "ui_dev/paper_fixture.h"
+#include "ui_dev/settings/game_preferences.h"
 
 namespace {
 
@@ -72,6 +74,8 @@ TEST_F(PaperDuePageTest, WhatIsShownFollowsFromRunProfileAndScreen) {
       {"settings", "", "", R"("lifecycle": "settlement")",
        [](GameView& game) { game.state.shell_page = "settings"; }},
   };
+  GamePreferences preferences;
+  GameAudio audio;
   for (const Case& one : kCases) {
     SampleServices services;
     overlay(services.cycle, one.cycle);
@@ -81,7 +85,7 @@ TEST_F(PaperDuePageTest, WhatIsShownFollowsFromRunProfileAndScreen) {
     services.run.set("chapter1", chapter);
     Column column;
     Area dialogs;
-    GameView game(services.content(), column, dialogs);
+    GameView game(services.content(), preferences, audio, column, dialogs);
     game.state.shell_page.clear();
     game.cycle = services.cycle;
     game.model = services.project(services.run);

@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <map>
 #include <random>
 
 #include "ui_dev/gallery/played_days.h"
@@ -6,19 +10,27 @@
 
 namespace {
 
-// Somebody who presses whatever there is, in the real game with its own content.
+// Somebody who presses whatever he has pressed least, in the real game with its own content.
+//
+//   PRESSES=500 SEED=3 SHOW=1 build/sanitized/test_ui_dev --gtest_filter='PaperPlayedDays*'
+//
+// plays longer and tells what he sees.
 class PaperPlayedDaysTest : public PaperFixture {
  protected:
+  static int setting(const char* name, int otherwise) {
+    const char* const value = getenv(name);
+    return value ? atoi(value) : otherwise;
+  }
+
   void begin() {
     ScreenState state;
     state.shell_page.clear();
     stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedDays>(), state));
-    UiMotion::reduced_motion = true;
+    UiMotion::reduced_motion = true;  // its own preferences say otherwise
     frames(40);
   }
   GameView& game() { return static_cast<GameScreen&>(*stage_.scene()).view(); }
 
-  // The buttons that can be pressed now.
   static void collect(const Node& node, std::vector<Button*>& buttons) {
     for (const auto& child : node.children()) {
       auto* const button = dynamic_cast<Button*>(child.get());
@@ -26,48 +38,64 @@ class PaperPlayedDaysTest : public PaperFixture {
       collect(*child, buttons);
     }
   }
+  // What can be pressed: in the dialog on top, or on the page without one.
+  std::vector<Button*> buttons() {
+    std::vector<Button*> all;
+    const auto& dialogs = game().dialogs.children();
+    for (auto dialog = dialogs.rbegin(); dialog != dialogs.rend() && all.empty(); ++dialog) {
+      collect(**dialog, all);
+    }
+    if (all.empty()) collect(*stage_.scene(), all);
+    return all;
+  }
+  static std::string name_of(const Button& button) {
+    if (!button.text().empty()) return button.text();
+    std::string name = button.name();
+    std::function<void(const Node&)> read = [&](const Node& node) {
+      for (const auto& child : node.children()) {
+        const auto* const text = dynamic_cast<const TextControl*>(child.get());
+        if (text) name += text->text() + "/";
+        read(*child);
+      }
+    };
+    if (name.empty()) read(button);
+    return name;
+  }
+  void show(int press, const std::string& page) {
+    const Value chapter = game().chapter();
+    const Value prince = chapter["prince"];
+    std::printf("---- %d: day %s, time %s, gold %s, health %s, level %s, %s %s\n", press,
+                chapter["day"].to_text().c_str(), chapter["time_current"].to_text().c_str(),
+                chapter["gold"].to_text().c_str(), prince["current_hp"].to_text().c_str(),
+                prince["level"].to_text().c_str(), DuePage::of(game()).name,
+                game().state.error.c_str());
+    const size_t end_of_page = page.rfind("睡觉");
+    std::fputs(page.c_str() + (end_of_page == page.npos ? 0 : end_of_page + 8), stdout);
+  }
+
+  std::map<std::string, int> pressed_;
 };
 
 TEST_F(PaperPlayedDaysTest, WhateverIsPressedThereIsAlwaysSomethingToDo) {
   begin();
-  std::mt19937 random(getenv("SEED") ? atoi(getenv("SEED")) : 7);
-  const char* const count = getenv("PRESSES");
-  std::string last;
-  for (int press = 0; press < (count ? atoi(count) : 60); ++press) {
-    std::vector<Button*> buttons;
-    Control& dialogs = game().dialogs;
-    collect(dialogs.children().empty() ? *stage_.scene() : static_cast<Node&>(dialogs), buttons);
-    std::erase_if(buttons, [](Button* button) {
-      return button->text() == "菜单" || button->text() == "主菜单";
-    });
+  std::mt19937 random(setting("SEED", 7));
+  for (int press = 0; press < setting("PRESSES", 80); ++press) {
+    while (game().replay.loaded && !game().replay.settling) frames(34);
+    frames(60);
     const std::string page = player_.read();
     EXPECT_EQ(page.find("text_"), std::string::npos) << page;
-    if (getenv("SHOW")) {
-      const size_t at = page.find("[睡觉]") != page.npos   ? page.find("[睡觉]") + 9
-                        : page.find("(睡觉)") != page.npos ? page.find("(睡觉)") + 9
-                                                           : 0;
-      std::printf("---- %d day %d time %d gold %d hp %d lv %d page=%s %s %s\n%s", press,
-                  (int)game().chapter().integer("day"),
-                  (int)game().chapter().integer("time_current"),
-                  (int)game().chapter().integer("gold"),
-                  (int)game().chapter()["prince"].integer("current_hp"),
-                  (int)game().chapter()["prince"].integer("level"), game().state.page.c_str(),
-                  DuePage::of(game()).name, game().state.error.c_str(), page.substr(at).c_str());
-    }
-    if (buttons.size() > 4 && dialogs.children().empty())
-      std::erase_if(buttons, [](Button* button) {
-        return button->text() == "莱昂" || button->text() == "地图" || button->text() == "札记" ||
-               button->text() == "睡觉";
-      });
-    ASSERT_FALSE(buttons.empty()) << page;
-    if (game().replay.loaded) {
-      frames(100);
-      continue;
-    }
-    Button* const button = buttons[random() % buttons.size()];
-    last = button->text().empty() ? button->name() : button->text();
-    if (getenv("SHOW")) std::printf(">>>> %s\n", last.c_str());
-    button->press();
+    if (setting("SHOW", 0)) show(press, page);
+    std::vector<Button*> choices = buttons();
+    ASSERT_FALSE(choices.empty()) << page;
+    std::ranges::shuffle(choices, random);
+    const auto key = [&](const Button* button) {
+      return DuePage::of(game()).name + name_of(*button);
+    };
+    Button* const choice = *std::ranges::min_element(
+        choices, {}, [&](const Button* button) { return pressed_[key(button)]; });
+    ++pressed_[key(choice)];
+    if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
+    choice->press();
     frames(30);
   }
 }

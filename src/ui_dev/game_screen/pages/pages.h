@@ -14,6 +14,11 @@ class Value;
 
 // In front of the game.
 void title_page(GameView& game);
+void open_settings(GameView& game);
+void settings_dialog(GameView& game);
+void growth_dialog(GameView& game);
+bool add_confirmation(GameView& game, Dialog& dialog);
+void exit_dialog(GameView& game);
 void add_way_out(GameView& game, Control& parent);
 
 // Between two journeys, and between their days.

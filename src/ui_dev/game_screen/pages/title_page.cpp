@@ -140,7 +140,7 @@ void add_actions(GameView& game, Column& actions) {
           actions, kGrowth, [&game] { game.open_shell("growth"); }, is_known)
       .set_min_height(112);
   auto& row = actions.add<Row>(20);
-  game.add_action(row, kSettings, [&game] { game.open_shell("settings"); }).set_min_height(104);
+  game.add_action(row, kSettings, [&game] { open_settings(game); }).set_min_height(104);
   game.add_action(row, kExit, [&game] { game.open_shell("exit"); }).set_min_height(104);
 }
 

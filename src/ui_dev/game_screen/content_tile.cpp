@@ -6,6 +6,7 @@
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/inventory/equipment_detail_panel.h"
 
 namespace {
 
@@ -40,8 +41,17 @@ Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
 }
 
 void ContentTile::show(GameView& game) const {
-  const std::string about = game.description_of(category, id);
+  if (category == "equipment") {
+    EquipmentDetail detail = EquipmentDetail::of(game.content, id, instance);
+    detail.state = PlayerText::text(state);
+    EquipmentDetailPanel::open(game.dialogs, detail, action_text, action);
+    return;
+  }
+  const Value known = game.chapter()["prince"]["upgrade_levels"];
+  Value parts = Value::array();
+  if (!state.empty()) parts.push(PlayerText::text(state));
+  parts.push(game.story_of(category, id));
+  parts.push(game.description_of(category, id, level > 0 ? level : known.integer(id, 1)));
   ContentDetailPanel::open(game.dialogs, game.name_of(category, id),
-                           state.empty() ? about : PlayerText::text(state) + "\n\n" + about, id,
-                           action_text, action);
+                           TextFormat::joined(parts, "\n\n"), id, action_text, action);
 }

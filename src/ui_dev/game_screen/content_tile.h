@@ -3,6 +3,7 @@
 #include <functional>
 #include <string>
 
+#include "core/value.h"
 #include "engine/control/button.h"
 #include "engine/control/grid.h"
 
@@ -19,6 +20,8 @@ struct ContentTile {
   std::string state = "";  // stands above the description
   std::string action_text = "";
   std::function<void()> action = {};
+  int64_t level = 0;         // of an upgrade; 0 is the one that the prince has
+  Value instance = nullptr;  // of a piece of equipment
 
   // Two columns as wide as the parent.
   static Grid& add_grid(Control& parent);

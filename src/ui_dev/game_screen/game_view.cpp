@@ -6,19 +6,18 @@
 #include "engine/control/margins.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/content/content_db.h"
+#include "services/descriptions/artifact_presentation.h"
+#include "services/descriptions/equipment_presentation.h"
+#include "services/descriptions/upgrade_presentation.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
-
-std::string GameView::description_of(const std::string& category, const std::string& id) const {
-  const std::string text_id = content.get_definition(category, id).text("description_text_id");
-  return text_id.empty() ? "" : content.get_text(text_id);
-}
 
 namespace {
 
 constexpr char kNothing[] = "text_code_ui_game_view_484d55613910";
 constexpr char kPlainAttack[] = "text_code_ui_game_view_d90c73f75ac2";
+constexpr char kCooldown[] = "text_code_ui_game_view_c07239631872";
 constexpr char kUnknown[] = "text_code_ui_game_view_1f229e693c99";
 
 }  // namespace
@@ -115,4 +114,29 @@ std::string GameView::name_of(const std::string& category, const std::string& id
   if (category == "skills" && id == "normal_attack") return PlayerText::text(kPlainAttack);
   const std::string name = content.get_text(content.get_definition(category, id).text("text_id"));
   return name.empty() || name.starts_with("text_") ? PlayerText::text(kUnknown) : name;
+}
+
+std::string GameView::story_of(const std::string& category, const std::string& id) const {
+  const std::string text_id = content.get_definition(category, id).text("description_text_id");
+  return text_id.empty() ? "" : content.get_text(text_id);
+}
+
+std::string GameView::description_of(const std::string& category, const std::string& id,
+                                     int64_t level) const {
+  const Value definition = content.get_definition(category, id);
+  Value lines = Value::array();
+  if (category == "artifacts") {
+    lines = ArtifactPresentation::effect_lines(definition, &content);
+  } else if (category == "upgrades") {
+    lines = UpgradePresentation::effect_lines(content, definition, level);
+  } else if (category == "equipment") {
+    lines = EquipmentPresentation::effect_lines(definition);
+  } else if (category == "skills") {
+    lines = EquipmentPresentation::skill_lines(definition);
+    const int64_t rest = definition.integer("cooldown_actions");
+    if (rest > 0) lines.insert(0, TextFormat::fill(PlayerText::text(kCooldown), {rest}));
+  } else {
+    lines.push(story_of(category, id));
+  }
+  return TextFormat::joined(lines, "\n");
 }

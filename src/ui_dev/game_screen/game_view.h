@@ -121,7 +121,10 @@ class GameView {
   const Value& prince_build();
   // The name that the player knows of a definition, also of none and of a plain attack.
   std::string name_of(const std::string& category, const std::string& id) const;
-  std::string description_of(const std::string& category, const std::string& id) const;
+  // What one sees of a thing, and what it does, line by line. Upgrades do more on higher levels.
+  std::string story_of(const std::string& category, const std::string& id) const;
+  std::string description_of(const std::string& category, const std::string& id,
+                             int64_t level = 1) const;
 
   // The page under the dialogs, and where these lie.
   Column& column;

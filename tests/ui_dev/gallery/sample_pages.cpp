@@ -172,6 +172,17 @@ void show_withdraw(Game& game) {
   game.state.page = "withdraw";
 }
 
+// Has the prince choose among upgrades.
+void choose_upgrade(Game& game, const char* type) {
+  walk(game, "dungeon_ch1_goblin_camp", 1);
+  game.run.set("chapter1", "exploration", "blocking_choice",
+               Object{{"type", type},
+                      {"choice_id", "choice/1"},
+                      {"max_hp_cost", 9},
+                      {"candidate_ids", Value::array({"upgrade_ch1_willpower", "upgrade_ch1_might",
+                                                      "upgrade_ch1_dexterity"})}});
+}
+
 void show_stamina_loss(Game& game) {
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/2"},
@@ -207,6 +218,8 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"room", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "event"); }},
       {"room_battle", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "combat"); }},
       {"withdraw", show_withdraw},
+      {"choice", [](Game& game) { choose_upgrade(game, "level_up"); }},
+      {"demon_contract", [](Game& game) { choose_upgrade(game, "demon_contract"); }},
       {"stamina_intro",
        [](Game& game) {
          walk(game, "dungeon_ch1_goblin_camp", 0);

@@ -1,7 +1,11 @@
+#include <algorithm>
+
+#include "engine/control/stage.h"
 #include "services/content/content_db.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/demon_room_atmosphere.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -55,9 +59,10 @@ class Candidates {
     const Value known = game_.chapter()["prince"]["upgrade_levels"];
     for (const Value& id : choice_["candidate_ids"]) {
       const int64_t level = adds_level ? known.integer(id.as_text()) + 1 : 1;
-      add({"upgrades", id.as_text(), TextFormat::fill(PlayerText::text(kNextLevel), {level}),
-           action},
-          grid, command(id));
+      ContentTile tile{"upgrades", id.as_text(),
+                       TextFormat::fill(PlayerText::text(kNextLevel), {level}), action};
+      tile.level = level;
+      add(tile, grid, command(id));
     }
   }
   void add_artifacts(const std::function<Command(const Value& id)>& command) {
@@ -72,7 +77,9 @@ class Candidates {
     for (const Value& id : choice_["candidate_ids"]) {
       for (const Value& piece : game_.expedition()["pending_loot"]["equipment_instances"]) {
         if (piece["instance_id"] != id) continue;
-        add({"equipment", piece.text("definition_id"), "", kKeep}, grid, command(id));
+        ContentTile tile{"equipment", piece.text("definition_id"), "", kKeep};
+        tile.instance = piece;
+        add(tile, grid, command(id));
       }
     }
   }
@@ -126,7 +133,18 @@ void add_boon(GameView& game, Dialog& dialog, const Value& choice) {
   dialog.add_card(kRest, kRestDetail, [take] { take("healing"); });
 }
 
+// Lays the contract before the demon, who sits in the dark above it.
+void stage_contract(const GameView& game, Dialog& dialog) {
+  constexpr float kMostHeight = 1060;
+  Control& place = *dialog.panel.parent_control();
+  game.dialogs.insert(place.index(), std::make_unique<DemonRoomAtmosphere>());
+  place.pin({0, 0.43f, 1, 1}, {0, 0, 0, -24});
+  dialog.panel.set_min_height(std::min(kMostHeight, game.dialogs.stage()->size().y * 0.55f));
+  dialog.keeps_height = true;
+}
+
 void add_contract(GameView& game, Dialog& dialog, const Value& choice) {
+  stage_contract(game, dialog);
   const auto answer = [id = choice["choice_id"]](const Value& upgrade) {
     return Command{"ExplorationService.choose_demon_contract", {id, upgrade}};
   };
@@ -145,6 +163,10 @@ void choice_dialog(GameView& game) {
   const Value choice = (growth.is_object() ? growth : game.expedition())["blocking_choice"];
   const std::string type = choice.text("type");
   const Value choice_id = choice["choice_id"];
+  if (choice.text("reason") == "stamina_exhausted") {
+    const Value draft = game.chapter()["interaction_feedback"]["draft"];
+    fade_stamina_return(game, draft.text_or("id", choice_id.as_text()));
+  }
   Dialog& dialog = game.open_dialog(type == "demon_contract" ? kContract : kTitle);
   Candidates candidates(game, dialog, choice);
   const auto hint = [&](const char* text) { dialog.add_text(text, 34, UiDesign::MUTED); };

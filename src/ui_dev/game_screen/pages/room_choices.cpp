@@ -32,8 +32,9 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
       continue;
     }
     if (!goods) goods = &ContentTile::add_grid(dialog.body);
-    ContentTile{category, option.text("item_id"), detail, is_open ? label : "", take}.add_to(
-        game, *goods);
+    ContentTile tile{category, option.text("item_id"), detail, is_open ? label : "", take};
+    tile.instance = option["item_instance"];
+    tile.add_to(game, *goods);
   }
 }
 

@@ -43,9 +43,10 @@ void add_offerings(GameView& game, Dialog& dialog) {
   for (const Value& piece : game.expedition()["pending_loot"]["equipment_instances"]) {
     const std::string id = piece.text("instance_id");
     if (is_worn(worn, id)) continue;
-    ContentTile{"equipment", piece.text("definition_id"), kOffering, kOffer,
-                [&game, id] { withdraw(game, id); }}
-        .add_to(game, grid);
+    ContentTile tile{"equipment", piece.text("definition_id"), kOffering, kOffer,
+                     [&game, id] { withdraw(game, id); }};
+    tile.instance = piece;
+    tile.add_to(game, grid);
     is_empty = false;
   }
   if (is_empty) dialog.add_text(kNothingToOffer, UiDesign::BODY, UiDesign::MUTED);

@@ -27,17 +27,20 @@ std::string ContentTile::title(const GameView& game) const {
   return is_ranked ? "[" + tier + "] " + name : name;
 }
 
-Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
+Button& ContentTile::add_named(GameView& game, Control& grid, const std::string& id,
+                               const std::string& title, std::function<void()> call, bool enabled) {
   constexpr Vec2 kIcon{88, 100};
-  auto& tile = game.add_action(
-      grid, "", [&game, self = *this] { self.show(game); }, enabled);
+  auto& tile = game.add_action(grid, "", std::move(call), enabled);
   tile.set_min_height(180).set_tooltip(PlayerText::resolve(kHint));
   auto& row = tile.add<Row>(16);
   row.add(FeatureIconArt::view(id, kIcon)).set_align(Align::kStart, Align::kCenter);
-  row.add(UiDesign::text(title(game), 32))
-      .set_text_align(Align::kStart, Align::kCenter)
-      .grow_width();
+  row.add(UiDesign::text(title, 32)).set_text_align(Align::kStart, Align::kCenter).grow_width();
   return tile;
+}
+
+Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
+  return add_named(
+      game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
 }
 
 void ContentTile::show(GameView& game) const {

@@ -26,6 +26,11 @@ struct ContentTile {
   // Two columns as wide as the parent.
   static Grid& add_grid(Control& parent);
 
+  // A tile that looks the same, for whatever has a name and a picture.
+  static Button& add_named(GameView& game, Control& grid, const std::string& id,
+                           const std::string& title, std::function<void()> call,
+                           bool enabled = true);
+
   Button& add_to(GameView& game, Control& grid, bool enabled = true) const;
   void show(GameView& game) const;
   // What stands on the tile: artifacts say how rare they are.

@@ -67,6 +67,11 @@ Column& Dialog::column() const {
   return static_cast<Column&>(*panel.children()[1]);
 }
 
+Column& Dialog::head() {
+  if (!head_) head_ = &column().insert(scroll.index(), std::make_unique<Column>(UiDesign::GAP));
+  return *head_;
+}
+
 Label& Dialog::add_text(const std::string& text, int font_size, const Color& tint) {
   return body.add(UiDesign::text(text, font_size, tint));
 }

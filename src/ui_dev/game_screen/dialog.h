@@ -20,6 +20,9 @@ class Dialog {
  public:
   Dialog(GameView& game, const std::string& title, std::string key);
 
+  // The part between heading and body, which stays while the body scrolls.
+  Column& head();
+
   // A line of text; the narrower sizes and colours of UiDesign are for what matters less.
   Label& add_text(const std::string& text, int font_size = UiDesign::BODY,
                   const Color& tint = UiDesign::INK);
@@ -53,5 +56,6 @@ class Dialog {
  private:
   Column& column() const;
 
+  Column* head_ = nullptr;
   GameView& game_;
 };

@@ -149,7 +149,7 @@ const DuePage kPages[] = {
        return game.in_expedition() && (game.state.page == "withdraw" || is_at_exit(game));
      },
      withdraw_dialog},
-    {"character", Ground::kJourney, nullptr, nullptr},
+    {"character", Ground::kJourney, nullptr, character_dialog},
     {"room", Ground::kJourney,
      [](Game game) {
        return game.in_expedition() &&

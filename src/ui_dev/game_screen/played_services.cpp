@@ -113,6 +113,8 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
   expedition("open_stamina_supply", &Exploration::open_stamina_supply);
   expedition("choose_stamina_supply", &Exploration::choose_stamina_supply);
   expedition("use_dry_ration", &Exploration::use_dry_ration);
+  expedition("equip_item", &Exploration::equip_item);
+  expedition("choose_demon_contract", &Exploration::choose_demon_contract);
   expedition("set_equipped_skills", &Exploration::set_equipped_skills);
 
   using Milestones = CampaignMilestoneService;

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/value.h"
+#include "ui_dev/inventory/equipment_inventory_filters.h"
 
 // All that the screen remembers by itself. What is shown follows from the run, the profile and
 // this, and from nothing else. Nothing of it is saved.
@@ -56,6 +57,9 @@ struct ScreenState {
 
   // What was unfolded last.
   std::string character_tab = "状态";
+  bool shows_effects = false;
+  EquipmentInventoryFilters::State equipment_filters;
+  int64_t equipment_page = 0;
   std::string handbook_tab = "current";
   std::string handbook_topic = "first_week";
   bool handbook_ended_open = false;

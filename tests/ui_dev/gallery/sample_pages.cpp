@@ -183,6 +183,27 @@ void choose_upgrade(Game& game, const char* type) {
                                                       "upgrade_ch1_dexterity"})}});
 }
 
+// Opens a part of the prince's sheet, when he has learned and found a few things.
+template <const char* tab>
+void open_sheet(Game& game) {
+  game.state.page = "character";
+  game.state.character_tab = tab;
+  Value prince = game.run["chapter1"]["prince"];
+  prince.set("upgrade_levels", "upgrade_ch1_might", 2);
+  prince.set("upgrade_levels", "upgrade_ch1_keen_edge", 1);
+  game.run.set("chapter1", "prince", prince);
+  game.run.push("chapter1", "inventory", "artifact_ids", "artifact_ch1_blood_crystal");
+  for (const char* const id : {"equipment_ch1_goblin_cleaver", "equipment_ch1_wolf_tooth_knife"}) {
+    game.run.push("chapter1", "inventory", "equipment_instances",
+                  Object{{"instance_id", id}, {"definition_id", id}});
+  }
+}
+constexpr char kStatus[] = "状态";
+constexpr char kGear[] = "装备";
+constexpr char kSkills[] = "技能";
+constexpr char kPassives[] = "被动";
+constexpr char kArtifacts[] = "魔具";
+
 void show_stamina_loss(Game& game) {
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/2"},
@@ -226,6 +247,11 @@ const std::vector<SamplePage>& SamplePage::all() {
          game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", false);
        }},
       {"stamina_loss", show_stamina_loss},
+      {"character", open_sheet<kStatus>},
+      {"character_gear", open_sheet<kGear>},
+      {"character_skills", open_sheet<kSkills>},
+      {"character_passives", open_sheet<kPassives>},
+      {"character_artifacts", open_sheet<kArtifacts>},
   };
   return pages;
 }

@@ -83,5 +83,6 @@ void back_to_person(GameView& game);
 
 // What the player has opened.
 void journal_dialog(GameView& game);
+void character_dialog(GameView& game);
 void move_dialog(GameView& game);
 void next_day_dialog(GameView& game);

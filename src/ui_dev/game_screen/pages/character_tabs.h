@@ -1,0 +1,9 @@
+#pragma once
+
+class Dialog;
+class GameView;
+
+// Parts of the prince's sheet that have a file of their own.
+void status_tab(GameView& game, Dialog& dialog);
+void gear_tab(GameView& game, Dialog& dialog);
+void skills_tab(GameView& game, Dialog& dialog);

@@ -1,0 +1,138 @@
+#include <algorithm>
+#include <vector>
+
+#include "engine/control/grid.h"
+#include "services/content/content_db.h"
+#include "services/descriptions/attribute_help.h"
+#include "services/descriptions/equipment_presentation.h"
+#include "services/text/display_locale.h"
+#include "services/text/player_text.h"
+#include "ui_dev/content_detail_panel.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/character_tabs.h"
+
+namespace {
+
+constexpr char kUnknown[] = "text_code_ui_product_ui_b8905e4439a6";
+constexpr char kTitle[] = "text_code_ui_status_tab_40d8b13b321f";
+constexpr char kHint[] = "text_code_ui_status_tab_fb608b7a94f1";
+constexpr char kSpeed[] = "text_code_ui_status_tab_db8de7ba7572";
+constexpr char kNow[] = "text_code_ui_status_tab_ecf42ec4d8da";
+constexpr char kAttackParts[] = "text_code_ui_status_tab_957229e9dc81";
+constexpr char kMedicine[] = "text_code_ui_status_tab_d2e11879da1e";
+
+// Stats that belong together. The English names of some are longer than elsewhere.
+struct Group {
+  const char* chinese;
+  const char* english;
+  std::vector<const char*> stats;
+};
+const Group kGroups[] = {
+    {"基础属性", "Attributes", {"might", "dexterity", "constitution", "willpower"}},
+    {"战斗属性",
+     "Combat",
+     {"attack", "defense", "extra_speed_bp", "critical_rate_bp", "critical_damage_bp",
+      "status_resistance_bp"}},
+    {"构筑加成",
+     "Build bonuses",
+     {"physical_damage_bonus_bp", "magic_damage_bonus_bp", "bleed_damage_bonus_bp",
+      "healing_bonus_bp", "summon_damage_bonus_bp", "summon_health_bonus_bp"}},
+};
+constexpr std::pair<std::string_view, const char*> kEnglishLabels[] = {
+    {"healing_bonus_bp", "Healing Received"},
+    {"bleed_damage_bonus_bp", "Bleed Damage"},
+    {"summon_damage_bonus_bp", "Summon Damage"},
+    {"summon_health_bonus_bp", "Summon Health"},
+};
+
+std::string label_of(const std::string& stat) {
+  const auto* const own =
+      std::ranges::find(kEnglishLabels, stat, [](const auto& label) { return label.first; });
+  if (DisplayLocale::is_english() && own != std::end(kEnglishLabels)) return own->second;
+  return EquipmentPresentation::name(EquipmentPresentation::LABELS, stat);
+}
+
+std::string value_of(const Value& stats, const std::string& stat) {
+  const int64_t value = stats.integer(stat);
+  if (!stat.ends_with("_bp")) return std::to_string(value);
+  return TextFormat::fill("%.1f%%", {static_cast<double>(value) / 100});
+}
+
+// How fast the prince's turn comes at the beginning of a battle.
+int64_t action_speed(const Value& stats, const Value& prince) {
+  const int64_t dexterity = std::max<int64_t>(0, stats.integer("dexterity"));
+  const int64_t potential = prince["permanent_growth"].integer("dexterity_potential");
+  const int64_t base = 100 + dexterity * (100 + potential) / (20 + dexterity);
+  return base * (10000 + std::clamp<int64_t>(stats.integer("extra_speed_bp"), -6000, 6000)) / 10000;
+}
+
+void explain(GameView& game, const Value& stats, const std::string& stat) {
+  std::string about = TextFormat::fill(PlayerText::text(kNow), {value_of(stats, stat)}) + "\n\n" +
+                      PlayerText::text(AttributeHelp::describe(stat));
+  if (stat == "attack") {
+    const int64_t weapon = stats.integer("weapon_attack");
+    const int64_t medicine = game.chapter()["flags"].integer("doctor_attack");
+    about += "\n" + TextFormat::fill(PlayerText::text(kAttackParts),
+                                      {weapon, stats.integer(stat) - weapon - medicine});
+    if (medicine != 0) about += "\n" + TextFormat::fill(PlayerText::text(kMedicine), {medicine});
+  }
+  ContentDetailPanel::open(game.dialogs, label_of(stat), about);
+}
+
+// What the battle knows of a modifier, or else what its source says about itself.
+std::string effect_text(const GameView& game, Value modifier) {
+  const std::string skill = modifier.text("skill_id");
+  if (!skill.empty()) modifier.set("skill_name", game.name_of("skills", skill));
+  const std::string text = EquipmentPresentation::modifier_text(modifier);
+  if (!text.empty()) return text;
+  const std::string source = modifier.text("source_id");
+  for (const char* const category : {"artifacts", "upgrades"}) {
+    if (!game.content.get_definition(category, source).empty()) {
+      return game.description_of(category, source);
+    }
+  }
+  return "";
+}
+
+void add_effects(GameView& game, Dialog& dialog, const Value& modifiers) {
+  bool& is_open = game.state.shows_effects;
+  const char* const caption = DisplayLocale::is_english() ? "Active effects" : "生效中的效果";
+  dialog.add_action(std::string(is_open ? "− " : "+ ") + caption, [&game] {
+    game.state.shows_effects = !game.state.shows_effects;
+    game.redraw();
+  });
+  if (!is_open) return;
+  for (const Value& modifier : modifiers) {
+    const std::string text = effect_text(game, modifier);
+    if (!text.empty()) dialog.add_text(text, UiDesign::META, UiDesign::MUTED);
+  }
+}
+
+}  // namespace
+
+// The prince's stats with all that he wears and has learned.
+void status_tab(GameView& game, Dialog& dialog) {
+  const Value build = game.prince_build();
+  if (!build.flag("ok")) {
+    dialog.add_text(kUnknown, UiDesign::BODY, UiDesign::RED);
+    return;
+  }
+  const Value stats = build["profile"]["final_stats"];
+  dialog.add_text(kTitle, UiDesign::BODY, UiDesign::GOLD);
+  dialog.add_text(kHint, UiDesign::META, UiDesign::MUTED);
+  for (const Group& group : kGroups) {
+    dialog.body.add(
+        UiDesign::section_heading(DisplayLocale::is_english() ? group.english : group.chinese));
+    auto& grid = dialog.body.add<Grid>(2, Vec2{14, 14}).grow_width();
+    for (const char* const stat : group.stats) {
+      game.add_action(grid, PlayerText::resolve(label_of(stat)) + "  " + value_of(stats, stat),
+                      [&game, stats, stat] { explain(game, stats, stat); })
+          .set_font_size(32)
+          .set_min_height(88);
+    }
+  }
+  dialog.add_text(
+      TextFormat::fill(PlayerText::text(kSpeed), {action_speed(stats, game.chapter()["prince"])}),
+      UiDesign::META, UiDesign::GOLD);
+  add_effects(game, dialog, build["profile"]["modifiers"]);
+}

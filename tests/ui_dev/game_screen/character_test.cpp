@@ -1,0 +1,66 @@
+#include "core/json.h"
+#include "ui_dev/game_screen/game_screen_fixture.h"
+
+namespace {
+
+class PaperCharacterTest : public GameScreenFixture {
+ protected:
+  // Taps the tile on which that stands.
+  void tap(const std::string& text) {
+    const Label* const label = label_in(game().dialogs, text);
+    ASSERT_TRUE(label) << text;
+    const Vec2 place = label->stage_rect().center();
+    player_.mouse_down(place);
+    player_.mouse_up(place);
+    wait();
+  }
+
+ private:
+  static const Label* label_in(const Node& node, const std::string& text) {
+    for (const auto& child : node.children()) {
+      const auto* const label = dynamic_cast<const Label*>(child.get());
+      if (label && label->text() == text) return label;
+      if (const Label* const inner = label_in(*child, text)) return inner;
+    }
+    return nullptr;
+  }
+};
+
+TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
+  open("character_skills");
+  EXPECT_FALSE(player_.press("就这样定了")) << "nothing has changed yet";
+  EXPECT_TRUE(player_.press("皇家突刺（第 2 招）"));
+  wait();
+  EXPECT_TRUE(player_.press("放在第 1 招"));
+  wait();
+  const Value skills =
+      Value::array({"skill_ch1_prince_royal_thrust", "skill_ch1_prince_deflect_counter"});
+  EXPECT_EQ(game().state.draft_skills, skills);
+  EXPECT_TRUE(player_.press("状态"));
+  wait();
+  EXPECT_TRUE(player_.press("技能"));
+  wait();
+  EXPECT_TRUE(player_.press("就这样定了"));
+  EXPECT_EQ(sent(), "Chapter1Service.set_equipped_skills " + Json::write(skills));
+}
+
+TEST_F(PaperCharacterTest, AThingIsPutOnFromWhatIsToldAboutIt) {
+  open("character_gear");
+  tap("地精剁刀");
+  EXPECT_NE(player_.read().find("换装后的属性"), std::string::npos);
+  EXPECT_TRUE(player_.press("换上"));
+  EXPECT_EQ(sent(), R"(Chapter1Service.equip_item "equipment_ch1_goblin_cleaver")");
+  open("character_gear");
+  tap("武器");
+  EXPECT_FALSE(player_.press("换上")) << "he wears it";
+}
+
+TEST_F(PaperCharacterTest, StatsTellWhatTheyAreMadeOf) {
+  open("character");
+  const std::string page = player_.read();
+  EXPECT_NE(page.find("行动速度 116"), std::string::npos) << page;
+  EXPECT_TRUE(player_.press("攻击  14"));
+  EXPECT_NE(player_.read().find("现在：14"), std::string::npos);
+}
+
+}  // namespace

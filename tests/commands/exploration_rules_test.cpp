@@ -4,7 +4,9 @@
 #include "core/finish.h"
 #include "core/loop.h"
 #include "services/battles/battle_records.h"
+#include "services/documents/hidden_room_rules.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/documents/stamina_rules.h"
 
 namespace {
 
@@ -250,6 +252,20 @@ TEST_F(ExplorationRulesTest, UsesSuppliesThatHeCanPay) {
                                           "/floor-1/supply/room_ch1_dungeon_supply_guarded");
   EXPECT_EQ(guarded["exploration"]["stamina"]["used"].size(), 1u);
   EXPECT_TRUE(finish(service.start_room_battle()).flag("ok"));
+}
+
+// Floors of older games get what floors have now, as soon as anybody looks at them.
+TEST_F(ExplorationRulesTest, RepairsAnOlderFloor) {
+  enter();
+  const Value floor = run["chapter1"]["exploration"];
+  change([](Value& chapter) {
+    chapter.set("exploration", "stamina", StaminaRules::empty());
+    chapter.set("exploration", "hidden_room", HiddenRoomRules::empty());
+  });
+  const Value shown = finish(service.snapshot())["exploration"];
+  EXPECT_EQ(shown["stamina"]["maximum"], floor["stamina"]["maximum"]);
+  EXPECT_TRUE(shown["hidden_room"].flag("initialized"));
+  EXPECT_EQ(game.run()["chapter1"]["exploration"], shown);
 }
 
 // Whoever only looks is answered meanwhile, with what was saved last.

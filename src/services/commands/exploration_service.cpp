@@ -68,9 +68,13 @@ Task<Value> ExplorationService::act(std::string busy_message, DrawingRule rule) 
 }
 
 Task<Value> ExplorationService::go_on(Task<Value> step) {
-  const Value done = co_await std::move(step);
-  const bool has_more = done.flag("ok") && goes_on(done["document"]);
-  co_return has_more ? co_await go_on(take_up(done["document"])) : done;
+  Value done = co_await std::move(step);
+  while (done.flag("ok") && goes_on(done["document"])) {
+    const Value before = done["document"];
+    done = co_await take_up(before);
+    if (done["document"].same(before)) break;
+  }
+  co_return done;
 }
 
 Task<Value> ExplorationService::take_up(Value run) {

@@ -1,5 +1,7 @@
 #include "services/exploration/exploration_screen.h"
 
+#include <utility>
+
 #include "services/floors/floor_queries.h"
 
 Value ExplorationScreen::model(const Value& run, const Value& entries) {
@@ -28,9 +30,12 @@ Value ExplorationScreen::graph_model(const Value& exploration) {
                   {"cleared", exploration["cleared_node_ids"].contains(id)}});
     nodes.push(node);
   }
-  nodes.sort([](const Value& one, const Value& other) {
-    return one.text("node_id") < other.text("node_id");
-  });
+  // Rooms that were added later have no node id.
+  const auto place_of = [](const Value& node) {
+    return std::pair(node.text("node_id"), node.text("instance_id"));
+  };
+  nodes.sort(
+      [&](const Value& one, const Value& other) { return place_of(one) < place_of(other); });
   return Object{{"nodes", nodes},
                 {"edges", graph["edges"].as_array()},
                 {"graph_hash", graph.text("graph_hash")}};

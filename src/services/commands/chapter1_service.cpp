@@ -34,12 +34,6 @@ constexpr char kLostDice[] = "text_code_service_chapter1_service_fed963dbdbef";
 constexpr char kStillWithDragon[] = "text_code_service_chapter1_service_d00151a39db9";
 constexpr char kAnotherCommand[] = "another interaction is still running";
 
-// An answer with more to tell, unless it is a failure.
-Value with(Value answer, std::initializer_list<Member> members) {
-  if (answer.flag("ok")) answer.set_all(members);
-  return answer;
-}
-
 // Whether the beggars' places are still to be drawn.
 bool awaits_beggars(const Value& run) {
   const Value chapter = run["chapter1"];

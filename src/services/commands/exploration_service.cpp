@@ -27,12 +27,6 @@ namespace {
 
 constexpr char kAnotherCommand[] = "another exploration command is still running";
 
-// An answer with more to tell, unless it is a failure.
-Value with(Value answer, std::initializer_list<Member> members) {
-  if (answer.flag("ok")) answer.set_all(members);
-  return answer;
-}
-
 Value no_expedition(const Value& run) {
   return failure("exploration_inactive", "no active exploration", run);
 }

@@ -87,3 +87,8 @@ std::optional<RngService> RunCommands::_rng_from_run(const Value& run) {
   if (rng.import_state(run["rng_streams"]) != RngService::Status::kOk) return std::nullopt;
   return rng;
 }
+
+Value RunCommands::with(Value answer, std::initializer_list<Member> members) {
+  if (answer.flag("ok")) answer.set_all(members);
+  return answer;
+}

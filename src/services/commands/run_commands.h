@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <optional>
 #include <string>
 
@@ -71,6 +72,9 @@ class RunCommands : public TaskOwner {
   // What a service does first with a run that was loaded, such as finding it closed to commands or
   // repairing it: {ok, document}.
   virtual Value open_run(Value run) const { return Object{{"ok", true}, {"document", run}}; }
+  // An answer with more to tell, unless it is a failure.
+  static Value with(Value answer, std::initializer_list<Member> members);
+
   // What the screen is told of a run.
   virtual Value _response(const Value& run) const = 0;
 

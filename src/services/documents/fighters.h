@@ -12,6 +12,13 @@ constexpr char kPrince[] = "player_prince_001";
 constexpr char kPartner[] = "player_partner_001";
 constexpr char kHireling[] = "player_hireling_001";  // unless the run has given him another
 
+// A companion as he comes out of a battle. Without health, he stands no more that day.
+inline Value wounded(Value companion, int64_t hp) {
+  companion.set("current_hp", hp > 0 ? hp : 0);
+  companion.set("down_today", hp <= 0);
+  return companion;
+}
+
 // A place in the formation, as in ("front", "left").
 inline Value cell(std::string_view row, std::string_view column) {
   return Object{{"row", row}, {"column", column}};

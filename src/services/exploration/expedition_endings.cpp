@@ -6,6 +6,7 @@
 #include "services/campaign/chapter_progress.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/exploration_state.h"
+#include "services/documents/fighters.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/economy/balance_revision_rules.h"
@@ -135,19 +136,13 @@ Value lose_loot(const ContentDB& content, Value chapter, const std::string& prot
   return Object{{"ok", true}, {"chapter1", healthy["chapter1"]}, {"protected_name", name}};
 }
 
-Value fallen(Value companion) {
-  companion.set("current_hp", 0);
-  companion.set("down_today", true);
-  return companion;
-}
-
 // Nobody who fought beside the prince can stand any more today. Without a battle, that is everybody
 // who was with him.
 void mark_party_down(Value& chapter, const Value& participant_map) {
   Value party = chapter["party"];
   const auto fell = [&](const std::string& partner) {
     const Value record = party["recruited_partners"][partner];
-    if (record.is_object()) party.set("recruited_partners", partner, fallen(record));
+    if (record.is_object()) party.set("recruited_partners", partner, Fighters::wounded(record, 0));
   };
   bool has_hireling = participant_map.empty();
   if (participant_map.empty()) fell(party.text("active_partner_id"));
@@ -156,7 +151,7 @@ void mark_party_down(Value& chapter, const Value& participant_map) {
     if (fighter.text("kind") == "hireling") has_hireling = true;
   }
   if (has_hireling && party["hireling"].is_object()) {
-    party.set("hireling", fallen(party["hireling"]));
+    party.set("hireling", Fighters::wounded(party["hireling"], 0));
   }
   chapter.set("party", party);
 }

@@ -71,12 +71,6 @@ void spend_one_shots(const ContentDB& content, Value& chapter) {
   }
 }
 
-Value wounded(Value companion, int64_t hp) {
-  companion.set("current_hp", std::max<int64_t>(0, hp));
-  companion.set("down_today", hp <= 0);
-  return companion;
-}
-
 }  // namespace
 
 Value RoomBattles::settle(const ContentDB& content, RngService& rng, Value& run) {
@@ -133,12 +127,12 @@ void RoomBattles::_sync_battle_health(Value& chapter, const Value& final_state,
       const std::string& partner = known.text("definition_id");
       const Value record = party["recruited_partners"][partner];
       if (record.is_object()) {
-        chapter.set("party", "recruited_partners", partner, wounded(record, hp));
+        chapter.set("party", "recruited_partners", partner, Fighters::wounded(record, hp));
       }
     } else if (kind == "hireling") {
       const Value hireling = party["hireling"];
       if (hireling.text("instance_id") == id) {
-        chapter.set("party", "hireling", wounded(hireling, hp));
+        chapter.set("party", "hireling", Fighters::wounded(hireling, hp));
       }
     } else if (kind == "prince" || id == Fighters::kPrince) {
       chapter.set("prince", "current_hp", std::max<int64_t>(1, hp));

@@ -27,12 +27,6 @@ bool has_common_goblin(const ContentDB& content, const std::string& encounter_id
   });
 }
 
-Value wounded(Value companion, int64_t hp) {
-  companion.set("current_hp", std::max<int64_t>(0, hp));
-  companion.set("down_today", hp <= 0);
-  return companion;
-}
-
 }  // namespace
 
 Value WorldBattles::pending(const Value& run) {
@@ -165,9 +159,9 @@ void WorldBattles::_sync_battle_health(Value& chapter, const Value& final_state,
       chapter.set("prince", "current_hp", std::max<int64_t>(1, hp));
     } else if (id == Fighters::kPartner && !partner.empty()) {
       chapter.set("party", "recruited_partners", partner,
-                  wounded(party["recruited_partners"][partner], hp));
+                  Fighters::wounded(party["recruited_partners"][partner], hp));
     } else if (hireling.is_object() && hireling.text("instance_id") == id) {
-      chapter.set("party", "hireling", wounded(hireling, hp));
+      chapter.set("party", "hireling", Fighters::wounded(hireling, hp));
     }
   }
 }

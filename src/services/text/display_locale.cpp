@@ -38,7 +38,8 @@ class EnglishCatalog {
       return;
     }
     for (const auto& [source, english] : main["strings"].members()) {
-      table_.set(source, replace_all(english.to_text(), "Legacy", DisplayLocale::CURRENCY_NAME_EN));
+      table_.set(replace_all(source, DisplayLocale::CURRENCY_NAME_ZH, kOldCurrencyName),
+                 replace_all(english.to_text(), "Legacy", DisplayLocale::CURRENCY_NAME_EN));
     }
     const Value mobile = TextTools::read_catalog("src/ui_dev/mobile_copy_en.json");
     for (const auto& [source, english] : mobile["strings"].members()) {

@@ -158,7 +158,7 @@ const DuePage kPages[] = {
      room_dialog},
     {"journal", Ground::kJourney, nullptr, journal_dialog},
     {"npc", Ground::kJourney, nullptr, person_dialog},
-    {"equipment_sale", Ground::kJourney, sells_equipment, nullptr},
+    {"equipment_sale", Ground::kJourney, sells_equipment, equipment_sale_dialog},
     {"service", Ground::kJourney, nullptr, service_dialog},
     {"entry", Ground::kJourney, nullptr, entry_dialog},
     {"move", Ground::kJourney, nullptr, move_dialog},

@@ -1,6 +1,7 @@
 #include "ui_dev/inventory/equipment_detail.h"
 
 #include "services/descriptions/equipment_presentation.h"
+#include "services/documents/receipt_lines.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -16,7 +17,8 @@ std::vector<std::string> texts(const Value& lines) {
 EquipmentDetail EquipmentDetail::of(const ContentDB& content, const std::string& definition_id,
                                     const Value& instance) {
   const Value definition = content.get_definition("equipment", definition_id);
-  std::string name = PlayerText::resolve(content.get_text(definition.text("text_id")));
+  std::string name =
+      PlayerText::resolve(ReceiptLines::definition_name(content, "equipment", definition_id));
   const int64_t enhancement = instance.integer("special_enhancement");
   if (enhancement > 0 && instance.text("definition_id") == definition_id) {
     name += " +" + std::to_string(enhancement);

@@ -54,7 +54,7 @@ std::shared_ptr<Theme> list_theme() {
 }
 
 void add_list(Row& row, const Filter& filter, State& state, const std::function<void()>& changed,
-              UiDragBoard& board) {
+              UiDragBoard* board) {
   auto& list = row.add<OptionList>(28).set_name(filter.name).set_theme(list_theme());
   std::vector<std::string> captions;
   for (const Option& option : filter.options) {
@@ -64,7 +64,7 @@ void add_list(Row& row, const Filter& filter, State& state, const std::function<
   list.set_min_height(88).grow_width();
   Phase8Art::decorate_button(list);
 
-  const Weak<UiDragBoard> below = &board;
+  const Weak<UiDragBoard> below = board;
   list.opening.connect([below, &list] {
     if (!below) return;
     list.set_note("board_input_before_popup", below->hears(Hearing::kInput));
@@ -82,12 +82,22 @@ void add_list(Row& row, const Filter& filter, State& state, const std::function<
   });
 }
 
+void add_lists(Control& parent, State& state, const std::function<void()>& changed,
+               UiDragBoard* board) {
+  auto& row = parent.add<Row>(14).set_name("EquipmentInventoryFilters");
+  for (const Filter& filter : {kQuality, kSlot}) add_list(row, filter, state, changed, board);
+}
+
 }  // namespace
 
 void EquipmentInventoryFilters::attach(Control& parent, State& state, std::function<void()> changed,
                                        UiDragBoard& board) {
-  auto& row = parent.add<Row>(14).set_name("EquipmentInventoryFilters");
-  for (const Filter& filter : {kQuality, kSlot}) add_list(row, filter, state, changed, board);
+  add_lists(parent, state, changed, &board);
+}
+
+void EquipmentInventoryFilters::attach(Control& parent, State& state,
+                                       const std::function<void()>& changed) {
+  add_lists(parent, state, changed, nullptr);
 }
 
 bool EquipmentInventoryFilters::matches(const Value& definition, const State& state) {

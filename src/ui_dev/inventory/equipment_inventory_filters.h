@@ -21,5 +21,7 @@ class EquipmentInventoryFilters {
   // one of them is open.
   static void attach(Control& parent, State& state, std::function<void()> changed,
                      UiDragBoard& board);
+  // The same above things that lie on no board.
+  static void attach(Control& parent, State& state, const std::function<void()>& changed);
   static bool matches(const Value& definition, const State& state);
 };

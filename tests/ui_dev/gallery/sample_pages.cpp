@@ -113,6 +113,27 @@ void show_pursuer(Game& game) {
   game.run.set("chapter1", "day7_pursuer_state", "preparation");
 }
 
+// Fourteen things, one of them rare and one worn.
+void show_sale(Game& game) {
+  game.state.page = "equipment_sale";
+  Value things = Value::array();
+  const Value definitions = game.content().get_definitions("equipment");
+  const auto add = [&](const Value& definition) {
+    const std::string id = "thing/" + std::to_string(things.size() + 10);
+    things.push(Object{{"instance_id", id},
+                       {"definition_id", definition["id"]},
+                       {"rarity", definition["rarity"]}});
+  };
+  for (const Value& definition : definitions) {
+    if (definition.text("rarity") == "common" && things.size() < 13) add(definition);
+  }
+  for (const Value& definition : definitions) {
+    if (definition.text("rarity") == "rare" && things.size() < 14) add(definition);
+  }
+  game.run.set("chapter1", "inventory", "equipment_instances", things);
+  game.run.set("chapter1", "prince", "equipped_instance_ids", Object{{"weapon", "thing/10"}});
+}
+
 constexpr char kMain[] = "main";
 constexpr char kSettings[] = "settings";
 constexpr char kExit[] = "exit";
@@ -233,6 +254,7 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"move", show_move},
       {"next_day", open<kNextDay>},
       {"journal", open<kJournal>},
+      {"equipment_sale", show_sale},
       {"map", [](Game&) {}},
       {"floor", [](Game& game) { walk(game, "dungeon_ch1_goblin_camp", 2); }},
       {"entry", show_entry},

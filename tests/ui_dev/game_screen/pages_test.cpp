@@ -70,4 +70,28 @@ TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
   EXPECT_NE(player_.read().find("[+ 头七天]\n[+ 进去和出来]"), goals.npos) << player_.read();
 }
 
+// Thirteen of the sample's fourteen things can be sold, and one of these only by itself.
+TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
+  open("equipment_sale");
+  EXPECT_FALSE(player_.press("出售已选"));
+  EXPECT_TRUE(player_.press("选择"));
+  EXPECT_TRUE(player_.press("全选筛选结果"));
+  EXPECT_NE(player_.read().find("已选 12 件"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.press("出售已选"));
+  wait();
+  EXPECT_NE(player_.read().find("……另有 2 件装备\n出售 12 件装备"), std::string::npos)
+      << player_.read();
+  EXPECT_TRUE(player_.press("出售"));
+  const std::string batch = sent();
+  EXPECT_TRUE(batch.starts_with("Chapter1Service.sell_equipment_batch [\"thing/11\"")) << batch;
+
+  open("equipment_sale");
+  EXPECT_TRUE(player_.press("下一页"));
+  wait();
+  EXPECT_TRUE(player_.press("单件出售"));
+  wait();
+  EXPECT_TRUE(player_.press("出售"));
+  EXPECT_EQ(sent(), "Chapter1Service.sell_equipment \"thing/23\"");
+}
+
 }  // namespace

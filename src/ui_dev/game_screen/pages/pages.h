@@ -76,6 +76,7 @@ void beggar_dialog(GameView& game);
 void hire_dialog(GameView& game);
 void tactics_table_dialog(GameView& game);
 void service_dialog(GameView& game);
+void equipment_sale_dialog(GameView& game);
 void add_artifact_shop(GameView& game, Dialog& dialog, const Value& gate);
 void add_equipment_shop(GameView& game, Dialog& dialog, const Value& gate);
 void use_service(GameView& game, const std::string& service_id, const std::string& option_id = "");

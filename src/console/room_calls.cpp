@@ -47,6 +47,7 @@ void add_room_calls(Console& console) {
   console.add("Chapter2DialogueRuntime._find_choice", &Chapter2DialogueRuntime::_find_choice);
   console.add("Chapter2DialogueRuntime._conditions_match",
               &Chapter2DialogueRuntime::_conditions_match);
+  console.add("Chapter2DialogueRuntime._path_value", &Chapter2DialogueRuntime::_path_value);
   console.add("Chapter2DialogueRuntime._set_path", &Chapter2DialogueRuntime::_set_path);
   console.add("ExplorationLootService.generate_room_loot",
               &ExplorationLootService::generate_room_loot);
@@ -106,6 +107,8 @@ void add_room_calls(Console& console) {
   console.add("SpecialRoomRuntime.empty", &SpecialRoomRuntime::empty);
   console.add("SpecialRoomRuntime.migrate_chapter", &SpecialRoomRuntime::migrate_chapter);
   console.add("SpecialRoomRuntime.install_floor", &SpecialRoomInstallation::install_floor);
+  console.add("SpecialRoomRuntime._annex_position", &SpecialRoomInstallation::_annex_position);
+  console.add("SpecialRoomRuntime._well_feedback", &SpecialRoomMenu::_well_feedback);
   console.add("SpecialRoomRuntime._encounter", &SpecialRoomContents::_encounter);
   console.add("SpecialRoomRuntime.handles", &SpecialRoomMenu::handles);
   console.add(

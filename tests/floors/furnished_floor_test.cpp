@@ -133,4 +133,16 @@ TEST_F(FurnishedFloor, DisguisesOnlyTwoBedsInARun) {
   }
 }
 
+TEST(AnnexPosition, IsTheNearestFreeOne) {
+  Value nodes = Object{};
+  for (int64_t y = -2; y <= 1; ++y) {
+    nodes.set("room" + std::to_string(y), "position", Object{{"x", 3}, {"y", y}});
+  }
+  const auto place = [&](int64_t side) {
+    return SpecialRoomInstallation::_annex_position(nodes, Object{{"x", 3}, {"y", 0}}, side);
+  };
+  EXPECT_EQ(place(1), (Object{{"x", 3}, {"y", 2}}));
+  EXPECT_EQ(place(-1), (Object{{"x", 3}, {"y", -3}}));
+}
+
 }  // namespace

@@ -115,6 +115,16 @@ TEST_F(SpecialRoomMenuTest, PaysOutOfTheWellByWhatWasThrownIn) {
             PlayerText::text(special_room_texts::kNotOffered));
 }
 
+TEST_F(SpecialRoomMenuTest, LetsTheWellAnswerByWhatItHas) {
+  using namespace special_room_texts;
+  const std::pair<int64_t, const char*> kAnswers[] = {
+      {29, kWellSilent},    {30, kWellClicks},    {60, kWellThanks},   {110, kWellHums},
+      {150, kWellGenerous}, {230, kWellRummages}, {9999, kWellContent}};
+  for (const auto& [gold, answer] : kAnswers) {
+    EXPECT_EQ(SpecialRoomMenu::_well_feedback(gold), PlayerText::text(answer)) << gold;
+  }
+}
+
 TEST_F(SpecialRoomMenuTest, TradesAnArtifactForTwoPiecesOnce) {
   const Value shop = in_special("mysterious_merchant");
   EXPECT_EQ(shop["exploration"]["room_resolution"]["options"].size(), 2u);

@@ -46,24 +46,13 @@ struct Floor {
                             {exploration["exploration_id"], exploration["current_floor"], name});
   }
 
-  Value _annex_position(int64_t side) const {
-    const Value entry = nodes()[exploration.text("entry_node_id")]["position"].as_object();
-    Value position = entry;
-    const Members rooms = nodes().members();
-    for (int64_t distance = 1; distance <= kFarthestAnnex; ++distance) {
-      position.set("y", entry.integer("y") + side * distance);
-      const bool is_taken = std::ranges::any_of(
-          rooms, [&](const Member& room) { return room.value()["position"] == position; });
-      if (!is_taken) break;
-    }
-    return position;
-  }
-
   // Builds a room beside the entry.
   std::string add_annex(const char* name, Value room, int64_t side) {
     const std::string id = annex_id(name);
-    room.set_all(
-        {{"instance_id", id}, {"position", _annex_position(side)}, {"status", "unvisited"}});
+    const Value entry = nodes()[exploration.text("entry_node_id")]["position"].as_object();
+    room.set_all({{"instance_id", id},
+                  {"position", SpecialRoomInstallation::_annex_position(nodes(), entry, side)},
+                  {"status", "unvisited"}});
     graph.set("nodes", id, room);
     graph.push("edges", Object{{"from", exploration["entry_node_id"]}, {"to", id}});
     if (graph["branch_node_ids"].is_array()) graph.push("branch_node_ids", id);
@@ -234,4 +223,17 @@ Value SpecialRoomInstallation::install_floor(const ContentDB& content, RngServic
     special.push("installed_floors", number);
   });
   return Object{{"ok", true}};
+}
+
+Value SpecialRoomInstallation::_annex_position(const Value& nodes, const Value& anchor_position,
+                                               int64_t side) {
+  Value position = anchor_position;
+  const Members rooms = nodes.members();
+  for (int64_t distance = 1; distance <= kFarthestAnnex; ++distance) {
+    position.set("y", anchor_position.integer("y") + side * distance);
+    const bool is_taken = std::ranges::any_of(
+        rooms, [&](const Member& room) { return room.value()["position"] == position; });
+    if (!is_taken) break;
+  }
+  return position;
 }

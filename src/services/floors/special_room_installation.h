@@ -10,4 +10,6 @@ struct SpecialRoomInstallation {
   // beds of the whole run.
   static Value install_floor(const ContentDB& content, RngService& rng, Value& chapter,
                              Value& exploration);
+  // The nearest free place above or below another, by the side (1 or -1).
+  static Value _annex_position(const Value& nodes, const Value& anchor_position, int64_t side);
 };

@@ -47,12 +47,6 @@ std::string text(const char* key, const std::vector<Value>& words = {}) {
   return TextFormat::fill(PlayerText::text(key), words);
 }
 
-std::string _well_feedback(int64_t invested) {
-  const auto* const answer = std::ranges::find_if(
-      kWellAnswers, [&](const auto& candidate) { return invested >= candidate.first; });
-  return text(answer->second);
-}
-
 // The prince at work in a room. The expedition is kept in the chapter.
 struct Visit {
   const ContentDB& content;
@@ -95,7 +89,7 @@ struct Visit {
     const Value paid = pay();
     const int64_t invested = BoundedInteger::add(record.integer("invested"), row.integer("amount"));
     record.set("invested", invested);
-    reply = text(kThrown, {row["amount"], _well_feedback(invested)});
+    reply = text(kThrown, {row["amount"], SpecialRoomMenu::_well_feedback(invested)});
     return paid;
   }
 
@@ -307,4 +301,10 @@ Value SpecialRoomMenu::choose(const ContentDB& content, const Value& chapter,
                 {"battle_ready", visit.is_battle},
                 {"menu_only", visit.is_menu_only},
                 {"player_text", visit.reply}};
+}
+
+std::string SpecialRoomMenu::_well_feedback(int64_t invested) {
+  const auto* const answer = std::ranges::find_if(
+      kWellAnswers, [&](const auto& candidate) { return invested >= candidate.first; });
+  return text(answer->second);
 }

@@ -23,4 +23,6 @@ struct SpecialRoomMenu {
   // that only leads through the menu there is nothing to tell.
   static Value choose(const ContentDB& content, const Value& chapter, const Value& exploration,
                       const std::string& option_id);
+  // What the well says to that much gold.
+  static std::string _well_feedback(int64_t invested);
 };

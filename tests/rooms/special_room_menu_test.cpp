@@ -115,6 +115,25 @@ TEST_F(SpecialRoomMenuTest, PaysOutOfTheWellByWhatWasThrownIn) {
             PlayerText::text(special_room_texts::kNotOffered));
 }
 
+TEST_F(SpecialRoomMenuTest, MayHoldTheDragonsTooth) {
+  Value room = in_special("balance");
+  room.set("exploration", "source_run_id", played::kRunId);
+  int teeth = 0;
+  for (int run = 0; run < 60; ++run) {
+    Value chapter = room;
+    chapter.set("exploration", "special_rooms", "rooms", Object{});
+    RngService rng(std::string(29, '0') + std::to_string(100 + run));
+    const Value opened = SpecialRoomMenu::begin(content(), &rng, chapter, chapter["exploration"]);
+    ASSERT_TRUE(opened.flag("ok")) << opened.text("error");
+    const Value rewards = record(opened["chapter1"])["rewards"];
+    teeth += rewards["artifact"]["id"] == "artifact_ch1_dragon_tooth";
+    // It never takes the place of what this room doesn't give.
+    EXPECT_NE(rewards["well_3"]["id"], "artifact_ch1_dragon_tooth");
+  }
+  EXPECT_GT(teeth, 0);
+  EXPECT_LT(teeth, 20);
+}
+
 TEST_F(SpecialRoomMenuTest, LetsTheWellAnswerByWhatItHas) {
   using namespace special_room_texts;
   const std::pair<int64_t, const char*> kAnswers[] = {

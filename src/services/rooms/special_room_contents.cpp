@@ -102,33 +102,31 @@ struct Drawing {
   }
 };
 
-// Lets the dragon's relic take the place of an artifact that the room really gives: {ok}.
-Value let_dragon_swap(RngService& rng, Value& chapter, Value& record) {
-  const std::string kind = record.text("kind");
-  const std::string list = kind == "reward_room" ? "reward_choices" : "rewards";
-  std::vector<Value> places;
-  if (kind == "balance") places.emplace_back("artifact");
-  if (kind == "abyss_well") places.emplace_back("well_3");
-  for (size_t i = 0; kind == "reward_room" && i < record[list].size(); ++i) places.emplace_back(i);
-
-  const auto reward_at = [&](const Value& place) {
-    return place.is_int() ? record[list][place.as_int()] : record[list][place.as_text()];
+// Shows a function each artifact that a room of this kind really gives.
+void for_each_artifact(Value& record, const auto& use) {
+  const auto use_artifact = [&](Value& reward) {
+    if (reward.text("kind") == "artifact") use(reward);
   };
-  std::erase_if(places,
-                [&](const Value& place) { return reward_at(place).text("kind") != "artifact"; });
-  if (places.empty()) return Object{{"ok", true}};
+  const std::string kind = record.text("kind");
+  if (kind == "balance") record.change("rewards", "artifact", use_artifact);
+  if (kind == "abyss_well") record.change("rewards", "well_3", use_artifact);
+  if (kind != "reward_room") return;
+  for (size_t i = 0; i < record["reward_choices"].size(); ++i) {
+    record.change("reward_choices", i, use_artifact);
+  }
+}
+
+// One of them may turn out to be the dragon's: {ok}.
+Value let_dragon_swap(RngService& rng, Value& chapter, Value& record) {
   Value ids = Value::array();
-  for (const Value& place : places) ids.push(reward_at(place)["id"]);
+  for_each_artifact(record, [&](const Value& reward) { ids.push(reward["id"]); });
+  if (ids.empty()) return Object{{"ok", true}};
   const Value offered = DragonExplorationBridge::artifact_options(
       chapter, chapter["exploration"], rng, record.text("token") + "/special-artifact", ids);
-  for (size_t i = 0; offered.flag("ok") && i < places.size(); ++i) {
-    const Value id = offered["artifact_ids"][i];
-    if (places[i].is_int()) {
-      record.set(list, places[i].as_int(), "id", id);
-    } else {
-      record.set(list, places[i].as_text(), "id", id);
-    }
-  }
+  if (!offered.flag("ok")) return offered;
+  size_t place = 0;
+  for_each_artifact(record,
+                    [&](Value& reward) { reward.set("id", offered["artifact_ids"][place++]); });
   return offered;
 }
 

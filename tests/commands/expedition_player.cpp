@@ -15,11 +15,11 @@ constexpr int64_t kEnough = 6;
 
 // Whether an answer tells the player what is in the way, and not that something is broken.
 bool is_refusal(const Value& answer) {
-  return Is::one_of(answer["code"],
-                    {"search_used", "search_stamina", "search_unavailable", "ration_unavailable",
-                     "withdraw_entry_only", "exit_unavailable", "exit_guard_unresolved",
-                     "boss_gate", "dungeon_endpoint", "stamina_full", "insufficient_time",
-                     "insufficient_gold"});
+  return Is::one_of(
+      answer["code"],
+      {"search_used", "search_stamina", "search_unavailable", "ration_unavailable",
+       "withdraw_entry_only", "exit_unavailable", "exit_guard_unresolved", "boss_gate",
+       "dungeon_endpoint", "stamina_full", "insufficient_time", "insufficient_gold"});
 }
 
 // What he still has to do before he may go down.

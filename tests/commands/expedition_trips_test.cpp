@@ -28,9 +28,12 @@ constexpr Place kPlaces[] = {
 // How often each place is visited. EXPEDITION_TRIPS asks for more.
 constexpr int kTrips = 3;
 
-// A prince in front of a place that is open.
-Value run_at(const Place& place) {
+// A prince in front of a place that is open. A strong one comes far.
+Value run_at(const Place& place, bool is_strong = false) {
   Value run = played::run_on_day(place.day);
+  for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
+    if (is_strong) run.set("chapter1", "prince", attribute, 90);
+  }
   run.change("chapter1", [&](Value& chapter) {
     chapter.set("location_id", place.location_id);
     chapter.set("gold", 50);
@@ -59,10 +62,7 @@ class ExpeditionTripTest : public testing::TestWithParam<Place> {
 };
 
 TEST_P(ExpeditionTripTest, LeadsPastTheBossAndHome) {
-  Value run = run_at(GetParam());
-  for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
-    run.set("chapter1", "prince", attribute, 90);
-  }
+  const Value run = run_at(GetParam(), true);
   game.begin(run);
   ExpeditionPlayer player(game, seed_of(0), true);
   const Value home = player.play(GetParam().entry_id);
@@ -82,7 +82,7 @@ TEST_P(ExpeditionTripTest, EndsWhateverHeDoes) {
   const char* const wanted = std::getenv("EXPEDITION_TRIPS");
   const int trips = wanted ? std::atoi(wanted) : kTrips;
   for (int trip = 0; trip < trips; ++trip) {
-    game.begin(run_at(GetParam()));
+    game.begin(run_at(GetParam(), trip % 3 == 2));
     ExpeditionPlayer player(game, seed_of(trip));
     const Value home = player.play(GetParam().entry_id);
     ASSERT_TRUE(home.flag("ok")) << home.text("error") << "\n" << last_steps(player);

@@ -185,6 +185,71 @@ TEST_F(ExplorationRulesTest, LetsHimPrepareAnewForABattleThatCameToNothing) {
   EXPECT_EQ(game.run()["battle_in_progress"]["input_snapshot"], first);
 }
 
+// Levels that a room brings come first, whatever waits in it.
+TEST_F(ExplorationRulesTest, ChoosesForHisLevelsBeforeTheBattle) {
+  enter();
+  const std::string here = run["chapter1"]["exploration"].text("current_room_instance_id");
+  const Value option =
+      Object{{"id", "boast"},
+             {"check_type", "none"},
+             {"battle_encounter_id", "encounter_ch1_event_sorry_robber"},
+             {"room_success_effects",
+              Value::array({Object{{"type", "add_immediate_xp"}, {"amount", 40}}})}};
+  set_exploration("room_resolution", Object{{"schema_version", 1},
+                                            {"type", "room_choice"},
+                                            {"status", "awaiting_choice"},
+                                            {"room_instance_id", here},
+                                            {"options", Value::array({option})}});
+  const Value boasted = finish(service.choose_room_option("boast"));
+  ASSERT_TRUE(boasted.flag("ok")) << boasted.text("error");
+  const Value choice = boasted["exploration"]["blocking_choice"];
+  EXPECT_EQ(choice["continuation_kind"], "nonbattle_room_complete");
+  EXPECT_EQ(finish(service.start_room_battle()).text("code"), "battle_not_ready");
+  const Value chosen = finish(service.choose_level_up(choice["candidate_ids"][0].as_text()));
+  EXPECT_TRUE(chosen.flag("level_up_complete")) << chosen.text("error");
+  EXPECT_TRUE(finish(service.start_room_battle()).flag("ok"));
+}
+
+// An artifact has still to be brought home, a passive not. The dragon's tooth is no boss's, and can
+// be taken all the same.
+TEST_F(ExplorationRulesTest, TakesWhatABossLeaves) {
+  enter();
+  const auto choice = [](const char* type, const char* candidate) {
+    return Object{{"schema_version", 1},
+                  {"type", type},
+                  {"choice_id", std::string("choice/") + type},
+                  {"candidate_ids", Value::array({candidate})},
+                  {"selected_id", ""}};
+  };
+  Value artifact = choice("artifact_end", "artifact_ch1_dragon_tooth");
+  artifact.set("next_choice", choice("endpoint_passive", kSatchel));
+  change([&](Value& chapter) {
+    chapter.set("exploration", "blocking_choice", artifact);
+    chapter.set(
+        "exploration", "room_resolution",
+        Object{{"type", "battle"}, {"status", "awaiting_endpoint"}, {"battle_kind", "boss"}});
+  });
+  EXPECT_EQ(finish(service.choose_endpoint_artifact("choice/other", "artifact_ch1_dragon_tooth"))
+                .text("code"),
+            "stale_artifact_choice");
+  for (const bool again : {false, true}) {
+    const Value taken = finish(
+        service.choose_endpoint_artifact("choice/artifact_end", "artifact_ch1_dragon_tooth"));
+    ASSERT_TRUE(taken.flag("ok")) << taken.text("error");
+    EXPECT_EQ(taken.flag("idempotent"), again);
+    EXPECT_EQ(taken["exploration"]["pending_loot"]["artifact_ids"].size(), 1u);
+  }
+  const Value done = finish(service.choose_endpoint_passive(kSatchel));
+  EXPECT_TRUE(done["chapter1"]["dungeons"].flag("goblin_endpoint_complete"));
+  EXPECT_TRUE(done["chapter1"]["prince"]["endpoint_passive_ids"].contains(kSatchel));
+  EXPECT_EQ(done["exploration"]["room_resolution"]["status"], "boss_continue");
+  finish(service.finish_endpoint_room());
+  const Value home = finish(service.withdraw());
+  EXPECT_EQ(home["exploration_outcome"], "withdrawn") << home.text("error");
+  EXPECT_TRUE(home["chapter1"]["dungeons"].flag("goblin_closed"));
+  EXPECT_TRUE(home["chapter1"]["inventory"]["artifact_ids"].contains("artifact_ch1_dragon_tooth"));
+}
+
 TEST_F(ExplorationRulesTest, CarriesABeatenPrinceHome) {
   enter();
   change([&](Value& chapter) {

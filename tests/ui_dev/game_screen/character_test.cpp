@@ -55,6 +55,16 @@ TEST_F(PaperCharacterTest, AThingIsPutOnFromWhatIsToldAboutIt) {
   EXPECT_FALSE(player_.press("换上")) << "he wears it";
 }
 
+TEST_F(PaperCharacterTest, GearCanChangeBeforeABattle) {
+  open("room_battle");
+  EXPECT_TRUE(player_.press("先看看行装"));
+  wait();
+  EXPECT_TRUE(player_.press("返回"));
+  wait();
+  EXPECT_TRUE(player_.press("拔剑"));
+  EXPECT_EQ(sent(), "ExplorationService.start_room_battle");
+}
+
 TEST_F(PaperCharacterTest, StatsTellWhatTheyAreMadeOf) {
   open("character");
   const std::string page = player_.read();

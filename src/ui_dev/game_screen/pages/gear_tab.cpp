@@ -17,7 +17,7 @@ constexpr char kWorn[] = "text_code_ui_gear_tab_8f531656e718";
 constexpr char kOwned[] = "text_code_ui_gear_tab_74fba884352c";
 constexpr char kPending[] = "text_code_ui_gear_tab_71af3b7e7d09";
 constexpr char kPutOn[] = "text_code_ui_gear_tab_1273f0e4605d";
-constexpr char kNothing[] = "没有符合筛选条件的装备";
+constexpr char kNothing[] = "text_code_ui_gear_tab_7e2e5e976b7f";
 
 // All that the prince could wear: what he owns, and what he has found on the way.
 class Gear {

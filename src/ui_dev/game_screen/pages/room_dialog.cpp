@@ -78,7 +78,10 @@ void add_battle(GameView& game, Dialog& dialog, const Room& room) {
   add_enemy_preview(game, dialog.body, room.resolution.text("encounter_id"),
                     room.resolution.text("battle_kind"));
   dialog.add_text(kFormation, UiDesign::META, UiDesign::MUTED);
-  dialog.add_way_back(kPrepare, [&game] { game.turn_to("character"); });
+  dialog.add_way_back(kPrepare, [&game] {
+    game.state.draft_context_id.clear();
+    game.turn_to("character");
+  });
   dialog.add_way_on(kFight, [&game] { game.send({"ExplorationService.start_room_battle"}); });
 }
 

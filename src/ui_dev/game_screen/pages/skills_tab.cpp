@@ -90,8 +90,9 @@ void skills_tab(GameView& game, Dialog& dialog) {
   const Value draft = game.state.draft_skills;
   const bool is_changed = draft != prince["equipped_skill_ids"];
   Column& head = dialog.head();
-  head.add(UiDesign::text(PlayerText::text(kTitle) + (is_changed ? PlayerText::text(kChanged) : ""),
-                          UiDesign::META, UiDesign::GOLD));
+  head.add(UiDesign::text(
+      PlayerText::resolve(kTitle) + (is_changed ? PlayerText::resolve(kChanged) : ""),
+      UiDesign::META, UiDesign::GOLD));
   head.add(UiDesign::section_heading(kEquipped));
   auto& places = head.add<Grid>(static_cast<int>(kPlaces), Vec2{14, 14}).grow_width();
   for (int64_t place = 0; place < kPlaces; ++place) add_place(game, places, place);
@@ -102,7 +103,8 @@ void skills_tab(GameView& game, Dialog& dialog) {
     const std::string id = skill.as_text();
     std::string name = PlayerText::resolve(game.name_of("skills", id));
     if (draft.contains(skill)) {
-      name += TextFormat::fill(PlayerText::text(kPlace), {draft.index_of(skill) + 1});
+      name += PlayerText::resolve(
+          TextFormat::fill(PlayerText::text(kPlace), {draft.index_of(skill) + 1}));
     }
     ContentTile::add_named(game, grid, id, name, [&game, id] { show_skill(game, id); });
   }

@@ -73,31 +73,55 @@ class PaperPlayedDaysTest : public PaperFixture {
     std::fputs(page.c_str() + (end_of_page == page.npos ? 0 : end_of_page + 8), stdout);
   }
 
+  // Presses what he has pressed least, so many times.
+  void play(int presses) {
+    std::mt19937 random(setting("SEED", 7));
+    for (int press = 0; press < setting("PRESSES", presses); ++press) {
+      while (game().replay.loaded && !game().replay.settling) frames(34);
+      frames(60);
+      const std::string page = player_.read();
+      EXPECT_EQ(page.find("text_"), std::string::npos) << page;
+      if (setting("SHOW", 0)) show(press, page);
+      // Whoever reads about himself stops at some point.
+      if (game().state.page == "character" && random() % 2 == 0 && player_.press("返回")) continue;
+      std::vector<Button*> choices = buttons();
+      ASSERT_FALSE(choices.empty()) << page;
+      std::ranges::shuffle(choices, random);
+      const auto key = [&](const Button* button) {
+        return DuePage::of(game()).name + name_of(*button);
+      };
+      Button* const choice = *std::ranges::min_element(
+          choices, {}, [&](const Button* button) { return pressed_[key(button)]; });
+      ++pressed_[key(choice)];
+      if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
+      choice->press();
+      frames(30);
+    }
+  }
+
+  // Has the game do something that nobody pressed.
+  void send(Command command) {
+    game().send(std::move(command));
+    frames(60);
+    EXPECT_EQ(game().state.error, "");
+  }
+
   std::map<std::string, int> pressed_;
 };
 
 TEST_F(PaperPlayedDaysTest, WhateverIsPressedThereIsAlwaysSomethingToDo) {
   begin();
-  std::mt19937 random(setting("SEED", 7));
-  for (int press = 0; press < setting("PRESSES", 80); ++press) {
-    while (game().replay.loaded && !game().replay.settling) frames(34);
-    frames(60);
-    const std::string page = player_.read();
-    EXPECT_EQ(page.find("text_"), std::string::npos) << page;
-    if (setting("SHOW", 0)) show(press, page);
-    std::vector<Button*> choices = buttons();
-    ASSERT_FALSE(choices.empty()) << page;
-    std::ranges::shuffle(choices, random);
-    const auto key = [&](const Button* button) {
-      return DuePage::of(game()).name + name_of(*button);
-    };
-    Button* const choice = *std::ranges::min_element(
-        choices, {}, [&](const Button* button) { return pressed_[key(button)]; });
-    ++pressed_[key(choice)];
-    if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
-    choice->press();
-    frames(30);
-  }
+  play(80);
+}
+
+TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
+  begin();
+  send({"Chapter1Service.complete_intro"});
+  send(
+      {"Chapter1Service.confirm_move", {"map_ch1_wilderness_depths", "map_ch1_temporary_base", 3}});
+  const char* const dungeon = getenv("DUNGEON");
+  send({"ExplorationService.enter", {dungeon ? dungeon : "dungeon_ch1_wilderness_depths"}});
+  play(60);
 }
 
 }  // namespace

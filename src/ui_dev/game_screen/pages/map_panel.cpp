@@ -1,3 +1,6 @@
+#include <iterator>
+#include <numeric>
+
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/movement.h"
 #include "services/text/player_text.h"
@@ -11,8 +14,22 @@
 namespace {
 
 constexpr char kNextDoor[] = "text_code_ui_map_panel_fa88522670b1";
-constexpr char kUnsure[] = "text_code_ui_map_panel_20d7f402065d";
 constexpr char kEnter[] = "text_code_ui_map_panel_cdfd23ad259c";
+
+// What goes through the prince's head before he goes where he has never been.
+constexpr const char* kThoughts[] = {
+    "text_code_ui_map_panel_20d7f402065d", "text_code_ui_map_panel_fd4b82f057fd",
+    "text_code_ui_map_panel_58bdac159cfb", "text_code_ui_map_panel_a0aee014d1ab",
+    "text_code_ui_map_panel_a6eaef627117", "text_code_ui_map_panel_f78b88dd7e6c",
+    "text_code_ui_map_panel_a54192186246", "text_code_ui_map_panel_83d496baef59",
+    "text_code_ui_map_panel_53caa7980923",
+};
+
+// The same at the same place, and another one at the next.
+const char* thought_at(const std::string& room_id, int64_t floor) {
+  const int64_t sum = std::accumulate(room_id.begin(), room_id.end(), floor);
+  return kThoughts[sum % std::size(kThoughts)];
+}
 
 // Goes into a room. Where there is something to do, its dialog opens with it.
 void enter_room(GameView& game, const std::string& room_id, const Value& source_id) {
@@ -46,8 +63,8 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
   const Value room = expedition["current_floor_graph"]["nodes"][room_id];
   const std::string name =
       PlayerInteractionProjection::visible_room_name(game.content, room, expedition, room_id);
-  UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}), kUnsure,
-                       kEnter,
+  UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}),
+                       thought_at(room_id, expedition.integer("current_floor")), kEnter,
                        [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
 }
 

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr char kBossBeaten[] = "text_code_ui_room_dialog_8fdcfa6a6744";
-constexpr char kEntryRoom[] = "text_code_ui_room_dialog_d51740260aa2";
+constexpr char kEntryRoom[] = "text_code_ui_room_dialog_9b334cd62942";
 constexpr char kSafeRoom[] = "text_code_ui_room_dialog_b1c5418d68d1";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
 constexpr char kFight[] = "text_code_ui_room_dialog_89e100be0c39";

@@ -16,7 +16,7 @@ namespace {
 constexpr char kUnknown[] = "text_code_ui_product_ui_b8905e4439a6";
 constexpr char kTitle[] = "text_code_ui_status_tab_40d8b13b321f";
 constexpr char kHint[] = "text_code_ui_status_tab_fb608b7a94f1";
-constexpr char kSpeed[] = "text_code_ui_status_tab_db8de7ba7572";
+constexpr char kSpeed[] = "text_code_ui_status_tab_1364a9900378";
 constexpr char kNow[] = "text_code_ui_status_tab_ecf42ec4d8da";
 constexpr char kAttackParts[] = "text_code_ui_status_tab_957229e9dc81";
 constexpr char kMedicine[] = "text_code_ui_status_tab_d2e11879da1e";

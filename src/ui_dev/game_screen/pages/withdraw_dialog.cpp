@@ -13,7 +13,7 @@ namespace {
 
 constexpr char kTitle[] = "text_code_ui_withdraw_dialog_f545172e86c5";
 constexpr char kNowhere[] = "text_code_ui_withdraw_dialog_32f7e5d513c6";
-constexpr char kFree[] = "text_code_ui_withdraw_dialog_389ca8b6ce06";
+constexpr char kFree[] = "text_code_ui_withdraw_dialog_cb58df09688f";
 constexpr char kNotHere[] = "text_code_ui_withdraw_dialog_1636425eeb0e";
 constexpr char kHealthLost[] = "text_code_ui_withdraw_dialog_e95e6ec61128";
 constexpr char kClosed[] = "text_code_ui_withdraw_dialog_8efee61b9388";

@@ -8,6 +8,7 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/rooms/room_resolver.h"
+#include "services/saves/profile_save_service.h"
 
 namespace {
 
@@ -216,6 +217,24 @@ TEST(InterruptedExpeditionTest, ComesToTheSameEnd) {
       },
       TestGame::EndAt::kSave);
   EXPECT_TRUE(differences.empty()) << TextFormat::joined(differences, "\n");
+}
+
+// The game itself writes only mornings.
+TEST(InterruptedExpeditionTest, LeadsBackToTheMorning) {
+  TestGame game("tests/fixtures/campaign");
+  game.save_with<ProfileSaveService>();
+  game.begin(run_at(kPlaces[1]));
+  const Value morning = game.run();
+  {
+    ExpeditionPlayer player(game, seed_of(0));
+    player.until = [](const Value& run) {
+      return run["chapter1"]["exploration"].integer("battle_wins") > 0;
+    };
+    EXPECT_TRUE(player.play(kPlaces[1].entry_id).flag("ok"));
+    EXPECT_NE(game.run(), morning);
+  }
+  game.restart();
+  EXPECT_EQ(game.run(), morning);
 }
 
 }  // namespace

@@ -76,25 +76,25 @@ const DuePage kPages[] = {
 
     {"profile_error", Ground::kProfile, [](Game game) { return game.cycle.empty(); },
      profile_error_dialog},
-    {"milestone_rewards", Ground::kProfile, has_milestone_rewards, nullptr},
-    {"ad", Ground::kProfile, [](Game game) { return !game.state.ad_request.empty(); }, nullptr},
-    {"revive", Ground::kProfile, [](Game game) { return game.state.revive_offer; }, nullptr},
+    {"milestone_rewards", Ground::kProfile, has_milestone_rewards, milestone_rewards_dialog},
+    {"ad", Ground::kProfile, [](Game game) { return !game.state.ad_request.empty(); }, ad_dialog},
+    {"revive", Ground::kProfile, [](Game game) { return game.state.revive_offer; }, revive_dialog},
     {"start_draft", Ground::kProfile, nullptr, start_draft_dialog},
     {"activating", Ground::kProfile, nullptr, activating_dialog},
-    {"terminal_choices", Ground::kProfile, has_final_choices, nullptr},
-    {"settlement", Ground::kProfile, nullptr, nullptr},
+    {"terminal_choices", Ground::kProfile, has_final_choices, terminal_choices_dialog},
+    {"settlement", Ground::kProfile, nullptr, settlement_dialog},
     {"chapter2_complete", Ground::kProfile,
      [](Game game) {
        return is_on_journey(game) && game.chapter().integer("day") == 14 &&
               game.run()["campaign"].flag("chapter2_complete");
      },
-     nullptr},
+     chapter2_complete_dialog},
     {"final_challenge", Ground::kProfile,
      [](Game game) {
        return has_finished_campaign(game) && CycleProgressionRules::is_final(game.run());
      },
-     nullptr},
-    {"chapter3_complete", Ground::kProfile, has_finished_campaign, nullptr},
+     final_challenge_dialog},
+    {"chapter3_complete", Ground::kProfile, has_finished_campaign, chapter3_complete_dialog},
 
     // What the run makes the player look at.
     {"intro", Ground::kJourney,

@@ -82,6 +82,8 @@ void GameScreen::connect_view() {
   game.refresh = [this] {
     start(pump("refresh", answered(), [this](const Value&) { return refresh(true, true); }));
   };
+  game.watch_ad = [this](const std::string& placement) { start(watch_ad(placement)); };
+  game.finish_ad = [this] { finish_ad(); };
   game.save_settings = [this] {
     start(pump("settings", preferences_.save_preferences(game_->state.settings_draft),
                [this](Value answer) { return leave_settings(std::move(answer)); }));

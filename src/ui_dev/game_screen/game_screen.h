@@ -54,6 +54,9 @@ class GameScreen : public Chained<GameScreen> {
   Task<Value> change_profile(std::string action, Value arguments);
   Task<Value> reopen_profile(bool session_only_confirmed);
   Task<> leave_settings(Value answer);
+  Task<> watch_ad(std::string placement);
+  Task<Value> request_ad(std::string placement);
+  void finish_ad();
   Task<Value> leave_run();
   Task<Value> reset_profile();
 

@@ -96,7 +96,10 @@ Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
   if (action == "start") state.shell_page.clear();
   state.confirmation = Object{};
   if (action == "ad_request") state.ad_request = arguments.text("request_id");
-  if (action == "ad_callback") state.ad_request.clear();
+  if (action == "ad_callback") {
+    state.ad_request.clear();
+    state.ad_outcome.clear();
+  }
   if (action == "ad_callback" || action == "revive_decline") state.revive_offer = false;
   co_return answer;
 }

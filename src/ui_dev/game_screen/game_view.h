@@ -71,6 +71,9 @@ class GameView {
   // Takes a fresh look at the run, and at the profile after something went wrong with it.
   std::function<void()> refresh;
   std::function<void()> retry_profile;
+  // Shows an advertisement for a reward, and gives the profile the outcome.
+  std::function<void(std::string placement)> watch_ad;
+  std::function<void()> finish_ad;
   // Keeps the settings as the player has changed them.
   std::function<void()> save_settings;
   // Gives up a journey, or all of them, that can't be read any more.
@@ -102,6 +105,8 @@ class GameView {
                    std::function<void()> call, bool enabled = true, const std::string& badge = "");
   // Adds a text that appears letter by letter.
   UiNarrativeText& add_speech(Control& parent, const std::string& text);
+  // Has presses first show the rest of a text that somebody else has made.
+  void follow_speech(UiNarrativeText& speech) { speech_ = &speech; }
   // Adds a thin bar that shows how much of something is there.
   static ProgressBar& add_bar(Control& parent, int64_t value, int64_t most, const Color& fill);
 

@@ -27,6 +27,16 @@ void add_balance(GameView& game, Dialog& dialog);
 void profile_error_dialog(GameView& game);
 void start_draft_dialog(GameView& game);
 void activating_dialog(GameView& game);
+void milestone_rewards_dialog(GameView& game);
+void chapter2_complete_dialog(GameView& game);
+void chapter3_complete_dialog(GameView& game);
+void final_challenge_dialog(GameView& game);
+void terminal_choices_dialog(GameView& game);
+void settlement_dialog(GameView& game);
+void revive_dialog(GameView& game);
+void ad_dialog(GameView& game);
+void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
+                  const std::string& caption, bool enabled);
 
 // The journey, which lies under its dialogs.
 void main_page(GameView& game);

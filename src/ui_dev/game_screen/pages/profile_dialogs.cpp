@@ -21,7 +21,8 @@ Dialog& open_profile_dialog(GameView& game, const char* title) {
   const std::string& error = state.profile_error.empty() ? state.error : state.profile_error;
   if (!error.empty()) {
     dialog.add_text(error, 34, UiDesign::RED);
-    dialog.add_action(kRetry, game.retry_profile);
+    // To open the profile anew would give up an advertisement that was watched.
+    if (state.ad_request.empty()) dialog.add_action(kRetry, game.retry_profile);
   }
   return dialog;
 }

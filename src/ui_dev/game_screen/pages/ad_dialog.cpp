@@ -1,0 +1,68 @@
+#include <algorithm>
+#include <string_view>
+
+#include "services/text/player_text.h"
+#include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/ui_confirm_panel.h"
+
+namespace {
+
+constexpr char kTitle[] = "text_code_ui_phase7_ui_de7988292953";
+constexpr char kSuccess[] = "text_code_ui_phase7_ui_f0a9518fe1a2";
+constexpr char kCancelled[] = "text_code_ui_phase7_ui_1dc41a6b1826";
+constexpr char kConnecting[] = "text_code_ui_ad_dialog_4d01cd526a4d";
+constexpr char kSaveAgain[] = "text_code_ui_ad_dialog_917e75040547";
+
+constexpr char kAsk[] = "text_code_ui_ad_dialog_3cc9a5de3391";
+constexpr char kWatch[] = "text_code_ui_ad_dialog_5528028abd8e";
+constexpr char kNotNow[] = "text_code_ui_ad_dialog_29cf6efaf1da";
+
+struct Offer {
+  std::string_view placement;
+  const char* text;
+};
+constexpr Offer kOffers[] = {
+    {"settlement_double", "text_code_ui_ad_dialog_7482170cd2d5"},
+    {"advanced_upgrade", "text_code_ui_ad_dialog_59cc96a33ad1"},
+    {"battle_revive", "text_code_ui_ad_dialog_52ddfbab0f89"},
+};
+
+}  // namespace
+
+// While somebody watches an advertisement, and until the profile has its outcome.
+void ad_dialog(GameView& game) {
+  Dialog& dialog = open_profile_dialog(game, kTitle);
+  const auto finish = [&game](const char* outcome) {
+    game.state.ad_outcome = outcome;
+    game.finish_ad();
+  };
+  if (PlatformAds::mock_enabled()) {
+    dialog.add_action(kSuccess, [finish] { finish("success"); });
+    dialog.add_action(kCancelled, [finish] { finish("cancelled"); });
+  } else if (!game.state.ad_outcome.empty()) {
+    dialog.add_action(kSaveAgain, game.finish_ad);
+  } else {
+    dialog.add_text(kConnecting, 34);
+  }
+}
+
+// Offers something for an advertisement, and explains it first. An offer that is older than the
+// profile does nothing.
+void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
+                  const std::string& caption, bool enabled) {
+  game.add_action(
+      parent, caption,
+      [&game, placement] {
+        const auto* const offer = std::ranges::find(kOffers, placement, &Offer::placement);
+        const Value seen = game.cycle["revision"];
+        UiConfirmPanel::open(
+            game.dialogs, kAsk, offer->text, kWatch,
+            [&game, placement, seen] {
+              if (game.cycle["revision"] == seen) game.watch_ad(placement);
+            },
+            kNotNow);
+      },
+      enabled);
+}

@@ -1,0 +1,109 @@
+// What is left to do when a journey is over.
+#include "services/content/content_db.h"
+#include "services/documents/meta_cycle_rules.h"
+#include "services/text/player_text.h"
+#include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/content_detail_panel.h"
+#include "ui_dev/game_screen/content_tile.h"
+#include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/legacy_settlement_text.h"
+
+namespace {
+
+constexpr char kDay21[] = "text_code_ui_phase7_ui_22e6882900ab";
+constexpr char kDay14[] = "text_code_ui_phase7_ui_b1d84e33724d";
+constexpr char kOtherDay[] = "text_code_ui_phase7_ui_7a92bdb79bf4";
+constexpr char kSettle[] = "text_code_ui_phase7_ui_e34c808cd06f";
+constexpr char kLevelUp[] = "text_code_ui_phase7_ui_78923571baee";
+constexpr char kTrait[] = "text_code_ui_phase7_ui_c0ae8fc40d07";
+constexpr char kKeep[] = "text_code_ui_phase7_ui_93803e081b31";
+
+constexpr char kBill[] = "text_code_ui_phase7_ui_83ca75c26611";
+constexpr char kBonus[] = "text_code_ui_phase7_ui_c74abbc7a937";
+constexpr char kClose[] = "text_code_ui_phase7_ui_d66f4359dae3";
+constexpr char kDouble[] = "text_code_ui_phase7_ui_227955366d7a";
+
+constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
+constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
+constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
+constexpr char kWatch[] = "text_code_ui_phase7_ui_8536eef873d0";
+constexpr char kAccept[] = "text_code_ui_phase7_ui_e6d114a914fe";
+
+void choose(GameView& game, const Value& choice, const Value& selected) {
+  game.send_profile("terminal_choice",
+                    Object{{"choice_id", choice["choice_id"]}, {"selected_id", selected}});
+}
+
+}  // namespace
+
+// The last things that can be learned, which count for what the journey was worth.
+void terminal_choices_dialog(GameView& game) {
+  const Value run =
+      MetaCycleRules::apply_entitlement(game.cycle["terminal_run"], Object{{"cycle", game.cycle}});
+  const Value ending = run["phase7_terminal"];
+  const Value growth = run["chapter1"]["world_level_up"]["blocking_choice"];
+  const Value choice = growth.empty() ? ending["choice"] : growth;
+  const int64_t day = run["chapter1"].integer("day");
+  Dialog& dialog = open_profile_dialog(game, day == 21 ? kDay21 : day == 14 ? kDay14 : kOtherDay);
+  add_balance(game, dialog);
+  dialog.add_text(game.content.get_text("text_phase7_terminal"), UiDesign::META, UiDesign::MUTED);
+  if (choice.empty()) {
+    dialog.add_way_on(kSettle, [&game] { game.send_profile("settle", Object{}); });
+    return;
+  }
+  const bool is_level = choice.text("type") == "level_up";
+  dialog.add_text(is_level ? kLevelUp : kTrait, 34);
+  auto& grid = ContentTile::add_grid(dialog.body);
+  const Value known = run["chapter1"]["prince"]["upgrade_levels"];
+  for (const Value& id : choice["candidate_ids"]) {
+    const auto keep = [&game, choice, id] { choose(game, choice, id); };
+    if (is_level) {
+      ContentTile{"upgrades", id.as_text(), "", kKeep, keep, known.integer(id.as_text()) + 1}
+          .add_to(game, grid);
+      continue;
+    }
+    for (const Value& trait : ending["traits"]) {
+      if (trait["id"] != id) continue;
+      ContentTile::add_named(game, grid, id.as_text(), trait.text("name"), [&game, trait, keep] {
+        ContentDetailPanel::open(game.dialogs, trait.text("name"), trait.text("description"),
+                                 trait.text("id"), kKeep, keep);
+      });
+    }
+  }
+}
+
+// What the journey was worth. It was paid already; to go on prepares the next one.
+void settlement_dialog(GameView& game) {
+  const Value settlement = game.cycle["settlement"];
+  const Value breakdown = settlement["breakdown"];
+  const std::string ad = settlement.text("ad_status");
+  Value rows = breakdown.integer("version") >= 2 ? breakdown["rows"] : Value::array();
+  int64_t total = settlement.integer("base_reward");
+  if (ad == "used") {
+    const int64_t bonus = settlement.integer("ad_bonus");
+    rows.push(Object{{"label", PlayerText::text(kBonus)}, {"reward", bonus}});
+    total += bonus;
+  }
+  Dialog& dialog = open_profile_dialog(game, kBill);
+  game.follow_speech(
+      dialog.body.add<LegacySettlementText>(rows, total, game.characters_per_second, 34));
+  dialog.add_way_on(kClose, [&game] {
+    game.state.shell_page = "main";
+    game.send_profile("prepare", Object{});
+  });
+  if (PlatformAds::available("settlement_double")) {
+    add_ad_offer(game, dialog.footer, "settlement_double", kDouble, ad == "available");
+  }
+}
+
+// A chapter's last battle was lost, but not yet for good.
+void revive_dialog(GameView& game) {
+  Dialog& dialog = open_profile_dialog(game, kRevive);
+  dialog.add_speech(kReviveText);
+  dialog.add_text(kReviveDetail, UiDesign::META);
+  if (PlatformAds::available("battle_revive")) {
+    add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true);
+  }
+  dialog.add_way_back(kAccept, [&game] { game.send_profile("revive_decline", Object{}); });
+}

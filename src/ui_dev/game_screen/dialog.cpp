@@ -36,11 +36,11 @@ Panel& add_paper(Area& dialogs) {
 
 // Puts the title on a slip of paper, which a long one fills.
 Row& add_heading(Control& column, const std::string& title) {
-  constexpr int kLong = 12;
+  constexpr float kWidest = 760;
   auto& row = column.add<Row>(22);
   auto& badge = row.add<Panel>(Phase8Art::frame(16, Color::hex(0xf5ead3)));
   auto& label = badge.add(UiDesign::text(title, 46, UiDesign::INK, false));
-  if (label.character_count() > kLong) {
+  if (label.needed_width() > kWidest) {
     label.set_wraps(true);
     badge.grow_width();
   }

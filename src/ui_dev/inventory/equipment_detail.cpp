@@ -26,6 +26,7 @@ EquipmentDetail EquipmentDetail::of(const ContentDB& content, const std::string&
   return {.id = definition_id,
           .name = name,
           .kind = kind_of(definition),
+          .story = content.get_text(definition.text("description_text_id")),
           .effects = texts(EquipmentPresentation::effect_lines(definition, instance))};
 }
 

@@ -11,6 +11,7 @@ struct EquipmentDetail {
   std::string name;                  // with its enhancement, such as "旧王的长剑 +2"
   std::string kind;                  // quality and slot
   std::string state;                 // where it is or what it costs; may be empty
+  std::string story;                 // what one sees
   std::vector<std::string> changes;  // what wearing it would change, if that is asked
   std::vector<std::string> effects;
 

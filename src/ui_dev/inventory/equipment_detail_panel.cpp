@@ -29,6 +29,7 @@ Control& EquipmentDetailPanel::open(Control& parent, const EquipmentDetail& deta
 
   auto body = std::make_unique<Column>(20);
   if (!detail.state.empty()) body->add(UiDesign::text(detail.state, 32, UiDesign::MUTED));
+  if (!detail.story.empty()) body->add(UiDesign::text(detail.story, 34));
   if (!detail.changes.empty()) {
     add_lines(*body, "换装后的属性", detail.changes, 30);
     body->add(UiDesign::rule());

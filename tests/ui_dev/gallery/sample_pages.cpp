@@ -217,6 +217,30 @@ void stand_before(Game& game, const std::string& dungeon_id, const char* kind) {
   game.run.set("chapter1", entered["chapter1"]);
 }
 
+// Makes the room where the prince stands one that is seldom found.
+void find_special_room(Game& game, const std::string& kind) {
+  walk(game, "dungeon_ch1_goblin_camp", 1);
+  const std::string id = "room_ch1_special_" + kind;
+  Value chapter = game.run["chapter1"];
+  chapter.set("gold", 300);
+  chapter.change("exploration", [&](Value& expedition) {
+    const std::string here = expedition.text("current_room_instance_id");
+    Value node = expedition["current_floor_graph"]["nodes"][here];
+    node.set_all({{"room_id", id},
+                  {"room_kind", "event"},
+                  {"status", "unvisited"},
+                  {"special_room_kind", kind},
+                  {"definition_snapshot", game.content().get_definition("rooms", id)}});
+    node.set("definition_snapshot", "special_schedule_only", false);
+    expedition.set("current_floor_graph", "nodes", here, node);
+  });
+  RngService rng;
+  rng.import_state(game.run["rng_streams"]);
+  const Value entered = RoomResolver::begin(game.content(), chapter, chapter["exploration"],
+                                            Object{}, Object{}, &rng);
+  game.run.set("chapter1", entered["chapter1"]);
+}
+
 void show_entry(Game& game) {
   game.state.page = "entry";
   game.state.entry = Object{{"entry_id", "dungeon_ch1_goblin_camp"},
@@ -304,6 +328,7 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"entry", show_entry},
       {"room", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "event"); }},
       {"room_battle", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "combat"); }},
+      {"special_room", [](Game& game) { find_special_room(game, "black_market"); }},
       {"withdraw", show_withdraw},
       {"choice", [](Game& game) { choose_upgrade(game, "level_up"); }},
       {"demon_contract", [](Game& game) { choose_upgrade(game, "demon_contract"); }},

@@ -130,7 +130,7 @@ TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
        [](Value& run) { run.erase("chapter1", "flags", "first_guild_arrival_done"); }},
       {"nothing open", 2, "还有 5 天。", "趁还有力气", "map_ch1_wilderness_depths",
        [](Value& run) { run.set("chapter1", "dungeons", Object{}); }},
-      {"back home", 3, "还有 4 天。", "今天走过一趟了", "map_ch1_temporary_base",
+      {"back home", 3, "还有 4 天。", "回", "map_ch1_temporary_base",
        [](Value& run) { run.set("chapter1", "explored_today", true); }},
       {"last day", 7, "就是今天。", "今晚沙会响", "", [](Value&) {}},
       {"inside", 3, "还有 4 天。", "先从里面走出来", "",

@@ -7,15 +7,11 @@
 #include "services/text/player_text.h"
 
 using effect_sentence::fill;
+using effect_sentence::Sentence;
 using effect_sentence::tell;
 
 namespace {
 
-struct Sentence {
-  std::string_view type;
-  const char* text;
-  WordList fields;
-};
 constexpr Sentence kSentences[] = {
     {"cooldown_first_active",
      "text_code_artifact_first_cooldowns",
@@ -48,13 +44,6 @@ constexpr EffectNames::Name kDamageKinds[] = {
     {"bleed", EffectNames::kBleedDamage},
 };
 
-const Sentence* sentence_for(std::span<const Sentence> sentences, const std::string& type) {
-  for (const Sentence& sentence : sentences) {
-    if (sentence.type == type) return &sentence;
-  }
-  return nullptr;
-}
-
 std::string listed(EffectNames::Names names, const Value& ids, const std::string& between) {
   Value words = Value::array();
   for (const Value& id : ids) words.push(EffectNames::name(names, id.as_text()));
@@ -81,9 +70,6 @@ std::string heal_at_death(const Value& modifier) {
 
 std::string sentence_on(Value modifier, const ContentDB* content) {
   const std::string type = modifier.text("type");
-  if (const Sentence* sentence = sentence_for(kSentences, type)) {
-    return tell(sentence->text, sentence->fields, modifier);
-  }
   if (type == "lifesteal") {
     const Value scopes = or_else(modifier["damage_scopes"], Value::array({"normal", "active"}));
     return share_of("text_code_artifact_lifesteal", listed(kDamageScopes, scopes, "、"), modifier,
@@ -101,7 +87,8 @@ std::string sentence_on(Value modifier, const ContentDB* content) {
     const std::string name = content->get_text(skill.text("text_id"));
     if (!name.empty()) modifier.set("skill_name", name);
   }
-  return EquipmentPresentation::modifier_text(modifier);
+  const std::string sentence = tell(kSentences, type, modifier);
+  return sentence.empty() ? EquipmentPresentation::modifier_text(modifier) : sentence;
 }
 
 }  // namespace
@@ -118,8 +105,7 @@ Value ArtifactPresentation::effect_lines(const Value& definition, const ContentD
     stacking_told = true;
   }
   const Value& scaling = definition["precombat_scaling"];
-  if (const Sentence* sentence = sentence_for(kScalings, scaling.text("kind"))) {
-    lines.push(tell(sentence->text, sentence->fields, scaling));
-  }
+  const std::string beforehand = tell(kScalings, scaling.text("kind"), scaling);
+  if (!beforehand.empty()) lines.push(beforehand);
   return lines;
 }

@@ -27,6 +27,14 @@ std::string effect_sentence::tell(const std::string& text_key, Words fields, con
   return fill(text_key, words);
 }
 
+std::string effect_sentence::tell(std::span<const Sentence> sentences, std::string_view type,
+                                  const Value& effect) {
+  for (const Sentence& sentence : sentences) {
+    if (sentence.type == type) return tell(sentence.text, sentence.fields, effect);
+  }
+  return "";
+}
+
 std::string effect_sentence::at_most(int64_t times) {
   return times == 0 ? "" : fill(kAtMost, {times});
 }

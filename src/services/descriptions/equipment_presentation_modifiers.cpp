@@ -6,6 +6,7 @@
 
 using effect_sentence::at_most;
 using effect_sentence::fill;
+using effect_sentence::Sentence;
 using effect_sentence::tell;
 
 namespace {
@@ -18,11 +19,6 @@ constexpr char kCounterDamage[] = "text_code_scope_counter";
 constexpr char kPhysical[] = "text_code_effect_physical";
 
 // Sentences that only take in what their modifier holds.
-struct Sentence {
-  std::string_view type;
-  const char* text;
-  WordList fields;
-};
 constexpr Sentence kSentences[] = {
     {"conditional_stats",
      "text_code_effect_conditional_stats",
@@ -235,13 +231,8 @@ constexpr struct {
 
 std::string EquipmentPresentation::modifier_text(const Value& modifier) {
   const std::string type = modifier.text("type");
-  for (const Sentence& sentence : kSentences) {
-    if (sentence.type == type) {
-      return tell(sentence.text, sentence.fields, modifier);
-    }
-  }
   for (const auto& composed : kComposed) {
     if (composed.type == type) return composed.tell(modifier);
   }
-  return "";
+  return tell(kSentences, type, modifier);
 }

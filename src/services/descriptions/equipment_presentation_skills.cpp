@@ -44,11 +44,7 @@ std::string summoned(const Value& effect) {
 }
 
 // Effects that are told by their fields alone.
-constexpr struct {
-  std::string_view type;
-  const char* text;
-  WordList fields;
-} kSentences[] = {
+constexpr effect_sentence::Sentence kSentences[] = {
     {"remove_bleed", "text_code_skill_remove_bleed", {"count"}},
     {"refresh_bleed", "text_code_skill_refresh_bleed", {"duration_actions"}},
     {"break_defense_intent", "text_code_skill_break_defense", {}},
@@ -58,9 +54,6 @@ constexpr struct {
 
 Value EquipmentPresentation::battle_effect_lines(const Value& skill, const Value& effect) {
   const std::string type = effect.text("type");
-  for (const auto& sentence : kSentences) {
-    if (sentence.type == type) return Value::array({tell(sentence.text, sentence.fields, effect)});
-  }
   if (type == "defense_stance") {
     Value lines = Value::array(
         {fill("text_code_skill_defense_stance",
@@ -71,7 +64,7 @@ Value EquipmentPresentation::battle_effect_lines(const Value& skill, const Value
     }
     return lines;
   }
-  std::string line;
+  std::string line = tell(kSentences, type, effect);
   if (type == "heal") {
     line = fill("text_code_skill_heal", {target_name(effect), formula_text(effect["formula"])});
   } else if (type == "summon") {

@@ -30,7 +30,6 @@ constexpr char kStrongerEnemies[] = "text_code_service_exploration_service_76e5c
 
 constexpr char kBattle[] = "text_code_service_exploration_service_88d640b9b12e";
 constexpr char kWon[] = "text_code_service_exploration_service_431be272124c";
-constexpr char kDamagedStreams[] = "text_code_service_exploration_service_dddd79039a3b";
 
 constexpr char kStaleArtifacts[] = "text_code_service_exploration_service_eb0719b2a330";
 constexpr char kArtifactNotForTaking[] = "text_code_service_exploration_service_cf52db7283a6";

@@ -137,38 +137,10 @@ TEST(BattleReviveRules, PrepareTheLostBattleAnew) {
 
 // The last day's receipt, the pursuer and the reward must all tell the same story.
 TEST(Chapter3State, BelievesOnlyAWholeCompletion) {
-  Value run = played::with_pursuer("victory", 21);
-  const Value battle = run["battle_in_progress"];
-  const Value reward = Object{{"kind", "gold"}, {"amount", 80}, {"source_code", "CH3_FINAL_GOLD"}};
-  run.set("battle_in_progress", nullptr);
-  run.set("chapter3", "pursuer", "state", "completed");
-  run.set("chapter3", "source_claims", "milestone/day21/reward", reward);
-  run.set("campaign", "chapter3_complete", true);
-  run.set("campaign", "milestones", "day21",
-          Object{{"run_id", run["run_id"]},
-                 {"milestone_day", 21},
-                 {"result", "victory"},
-                 {"xp_granted", 320},
-                 {"remaining_groups", 0},
-                 {"battle_id", battle["battle_id"]},
-                 {"input_hash", battle["input_hash"]},
-                 {"event_hash", battle["event_hash"]},
-                 {"result_hash", battle["result_hash"]},
-                 {"reward", reward}});
+  const Value run = played::finished_campaign(1);
   EXPECT_TRUE(Chapter3State::valid_completion(run));
   EXPECT_EQ(errors_of("run", run), "[]");
-  Value crowned = run;
-  crowned.set("cycle_number", 4);
-  crowned.set("cycle_difficulty", CycleProgressionRules::difficulty_profile(4));
-  crowned.set("chapter1", "location_id", CycleProgressionRules::FINAL_MAP_ID);
-  crowned.set("campaign", "final_challenge",
-              Object{{"schema_version", 1},
-                     {"state", "ready"},
-                     {"cycle_number", 4},
-                     {"map_id", CycleProgressionRules::FINAL_MAP_ID},
-                     {"encounter_id", CycleProgressionRules::FINAL_ENCOUNTER_ID},
-                     {"battle_id", ""},
-                     {"receipt", Object{}}});
+  Value crowned = played::finished_campaign(4);
   EXPECT_EQ(errors_of("run", crowned), "[]");
   const std::string final_id = std::string("battle/") + played::kRunId + "/final-boss";
   crowned.set("campaign", "final_challenge", "state", "battle");
@@ -180,7 +152,7 @@ TEST(Chapter3State, BelievesOnlyAWholeCompletion) {
   revived.set("chapter1", "flags", "revived_milestone_day", 21);
   EXPECT_FALSE(Chapter3State::valid_completion(revived)) << "a revived prince is paid half";
   Value fighting = run;
-  fighting.set("battle_in_progress", battle);
+  fighting.set("battle_in_progress", played::with_pursuer("victory", 21)["battle_in_progress"]);
   EXPECT_FALSE(Chapter3State::valid_completion(fighting));
 }
 

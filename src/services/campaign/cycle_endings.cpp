@@ -8,16 +8,20 @@
 
 using Cycles = CycleProgressionRules;
 
+Value CycleEndings::time_sand(const Value& run) {
+  const int64_t cycle = Cycles::number(run);
+  const std::string hash = run["campaign"]["milestones"]["day21"].text("result_hash");
+  return Object{{"kind", "time_sand"},
+                {"cycle_number", cycle},
+                {"next_cycle_number", cycle + 1},
+                {"run_id", run["run_id"]},
+                {"source_result_hash", hash}};
+}
+
 void CycleEndings::attach_ending(Value& run) {
   const int64_t cycle = Cycles::number(run);
   if (cycle < Cycles::FIRST_FINAL_CYCLE) {
-    const std::string hash = run["campaign"]["milestones"]["day21"].text("result_hash");
-    run.set("campaign", "cycle_ending",
-            Object{{"kind", "time_sand"},
-                   {"cycle_number", cycle},
-                   {"next_cycle_number", cycle + 1},
-                   {"run_id", run["run_id"]},
-                   {"source_result_hash", hash}});
+    run.set("campaign", "cycle_ending", time_sand(run));
     return;
   }
   run.set("campaign", "final_challenge",

@@ -89,6 +89,9 @@ const DuePage kPages[] = {
               game.run()["campaign"].flag("chapter2_complete");
      },
      chapter2_complete_dialog},
+    {"time_sand", Ground::kProfile,
+     [](Game game) { return has_finished_campaign(game) && tells_time_sand(game); },
+     time_sand_page},
     {"final_challenge", Ground::kProfile,
      [](Game game) {
        return has_finished_campaign(game) && CycleProgressionRules::is_final(game.run());

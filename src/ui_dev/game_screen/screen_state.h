@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 
 #include "core/value.h"
@@ -70,6 +71,11 @@ struct ScreenState {
   std::string ad_outcome;
   Value speed_offer = Object{};
   bool revive_offer = false;
+
+  // The story that ends a campaign: which one is told, its page, and those told to their end.
+  std::string sand_story;
+  size_t sand_page = 0;
+  std::set<std::string> sand_told;
 
   std::map<std::string, float> scroll_places;  // of dialogs, by key
 };

@@ -7,6 +7,7 @@
 #include "services/world/world_battles.h"
 #include "sim/battle/battle_simulator.h"
 #include "ui_dev/gallery/sample_game.h"
+#include "ui_dev/time_sand/time_sand_story.h"
 
 namespace {
 
@@ -289,6 +290,15 @@ constexpr char kSkills[] = "技能";
 constexpr char kPassives[] = "被动";
 constexpr char kArtifacts[] = "魔具";
 
+// The gate, after the last pursuer of a first campaign, or of one that ends with a final battle.
+template <int64_t cycle_number, size_t page = 0>
+void tell_time_sand(Game& game) {
+  game.run = played::finished_campaign(cycle_number);
+  game.cycle.set("active_run_id", game.run["run_id"]);
+  game.state.sand_story = game.cycle.text("profile_id") + "/" + TimeSandStory::identity(game.run);
+  game.state.sand_page = page;
+}
+
 void show_stamina_loss(Game& game) {
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/2"},
@@ -338,6 +348,9 @@ const std::vector<SamplePage>& SamplePage::all() {
          game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", false);
        }},
       {"stamina_loss", show_stamina_loss},
+      {"time_sand", tell_time_sand<1>},
+      {"time_sand_turns", tell_time_sand<1, 4>},
+      {"time_sand_fails", tell_time_sand<4, 4>},
       {"character", open_sheet<kStatus>},
       {"character_gear", open_sheet<kGear>},
       {"character_skills", open_sheet<kSkills>},

@@ -2,6 +2,7 @@
 
 #include "services/battles/battle_records.h"
 #include "services/campaign/battle_revive_rules.h"
+#include "services/campaign/cycle_endings.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/exploration_state.h"
@@ -151,6 +152,31 @@ Value with_pursuer(const std::string& result, int64_t day) {
     run.set("chapter1", "flags", "chapter3_action_lock", day == 21);
   }
   return with_battle(run, battle_id, BattleReviveRules::encounter_of(day), result);
+}
+
+Value finished_campaign(int64_t cycle_number) {
+  Value run = with_pursuer("victory", 21);
+  const Value battle = run["battle_in_progress"];
+  const Value reward = Object{{"kind", "gold"}, {"amount", 80}, {"source_code", "CH3_FINAL_GOLD"}};
+  run.set("battle_in_progress", nullptr);
+  run.set("chapter3", "pursuer", "state", "completed");
+  run.set("chapter3", "source_claims", "milestone/day21/reward", reward);
+  run.set("campaign", "chapter3_complete", true);
+  run.set("campaign", "milestones", "day21",
+          Object{{"run_id", run["run_id"]},
+                 {"milestone_day", 21},
+                 {"result", "victory"},
+                 {"xp_granted", 320},
+                 {"remaining_groups", 0},
+                 {"battle_id", battle["battle_id"]},
+                 {"input_hash", battle["input_hash"]},
+                 {"event_hash", battle["event_hash"]},
+                 {"result_hash", battle["result_hash"]},
+                 {"reward", reward}});
+  run.set("cycle_number", cycle_number);
+  run.set("cycle_difficulty", CycleProgressionRules::difficulty_profile(cycle_number));
+  CycleEndings::attach_ending(run);
+  return run;
 }
 
 Value with_expedition(Value run, const ContentDB& content, const std::string& dungeon_id,

@@ -18,6 +18,8 @@ Value with_battle(Value run, const std::string& battle_id, const std::string& en
                   const std::string& result = "");
 // The run with the pursuer of its day beaten or having beaten the prince.
 Value with_pursuer(const std::string& result, int64_t day);
+// The evening after the campaign's last pursuer was beaten, in a run of that cycle.
+Value finished_campaign(int64_t cycle_number);
 // The run on a floor of an expedition, with all the floors above behind it. The wilderness has no
 // dungeon.
 Value with_expedition(Value run, const ContentDB& content, const std::string& dungeon_id,

@@ -37,6 +37,9 @@ void revive_dialog(GameView& game);
 void ad_dialog(GameView& game);
 void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
                   const std::string& caption, bool enabled);
+// The story that ends a campaign, until it was told.
+bool tells_time_sand(const GameView& game);
+void time_sand_page(GameView& game);
 
 // The journey, which lies under its dialogs.
 void main_page(GameView& game);

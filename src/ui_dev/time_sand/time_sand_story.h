@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string>
+
+#include "core/value.h"
+
+// The talk at the gate after the campaign's last pursuer, where the time sand is turned.
+struct TimeSandStory {
+  // Whether the run has come to it, and to nothing after it.
+  static bool eligible(const Value& run);
+  // The run and its victory: each is told a story of its own.
+  static std::string identity(const Value& run);
+};

@@ -1,0 +1,68 @@
+#include "services/saves/testing/played.h"
+#include "ui_dev/game_screen/game_screen_fixture.h"
+#include "ui_dev/time_sand/time_sand_story.h"
+
+namespace {
+
+class PaperTimeSandTest : public GameScreenFixture {
+ protected:
+  // Reads on until the hourglass is turned.
+  void read_to_the_turning() {
+    for (const char* const answer : {"靴子还是没系好。让开。", "继续", "继续", "继续"}) {
+      EXPECT_TRUE(player_.press(answer)) << player_.read();
+      wait();
+    }
+  }
+  std::string page() { return DuePage::of(game()).name; }
+};
+
+constexpr char kEnds[] = "Chapter1Service.end_completed_campaign";
+
+TEST_F(PaperTimeSandTest, TurningTheSandEndsTheFirstCampaigns) {
+  open("time_sand_turns");
+  frames(900);
+  EXPECT_EQ(sent(), "") << "it takes ten seconds";
+  frames(200);
+  EXPECT_EQ(sent(), kEnds);
+  EXPECT_EQ(page(), "chapter3_complete") << "what is told is not told again";
+}
+
+TEST_F(PaperTimeSandTest, ThePlayerCanSkipTheTurningOnce) {
+  open("time_sand_turns");
+  EXPECT_TRUE(player_.press("跳过动画"));
+  EXPECT_EQ(sent(), kEnds);
+  frames(1200);
+  EXPECT_EQ(sent(), "");
+}
+
+TEST_F(PaperTimeSandTest, WithLessMotionNothingTurns) {
+  open("time_sand");
+  read_to_the_turning();
+  EXPECT_EQ(sent(), kEnds);
+}
+
+TEST_F(PaperTimeSandTest, InLaterCyclesItFailsAndLeadsToTheThrone) {
+  open("time_sand_fails", [](SampleServices& services) { services.state.sand_page = 0; });
+  read_to_the_turning();
+  EXPECT_TRUE(player_.press("前往王座之间")) << player_.read();
+  EXPECT_EQ(sent(), "");
+  EXPECT_EQ(page(), "final_challenge");
+}
+
+// Only an ending that belongs to the run's own victory is told, and only before what comes after.
+TEST_F(PaperTimeSandTest, IsToldOnlyWhereItIsDue) {
+  const Value first = played::finished_campaign(1);
+  EXPECT_TRUE(TimeSandStory::eligible(first));
+  const auto with = [](Value run, auto... change) {
+    run.set(change...);
+    return run;
+  };
+  EXPECT_FALSE(TimeSandStory::eligible(with(first, "campaign", "cycle_ending", "run_id", "other")));
+  EXPECT_FALSE(TimeSandStory::eligible(with(first, "phase7_terminal", Object{})));
+  const Value fourth = played::finished_campaign(4);
+  EXPECT_TRUE(TimeSandStory::eligible(fourth));
+  EXPECT_FALSE(
+      TimeSandStory::eligible(with(fourth, "campaign", "final_challenge", "state", "completed")));
+}
+
+}  // namespace

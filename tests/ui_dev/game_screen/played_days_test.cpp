@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <map>
 #include <random>
+#include <set>
 
 #include "ui_dev/gallery/played_days.h"
 #include "ui_dev/game_screen/game_screen.h"
@@ -122,6 +123,40 @@ TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
   const char* const dungeon = getenv("DUNGEON");
   send({"ExplorationService.enter", {dungeon ? dungeon : "dungeon_ch1_wilderness_depths"}});
   play(60);
+}
+
+// Somebody who only sleeps meets the pursuer, loses, and is paid for his week.
+TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
+  begin();
+  const char* const kWishes[] = {"睡吧",       "睡觉",   "跳过",     "拔剑",   "让它落下",
+                                 "合上这一页", "记住它", "就这个",   "学会它", "继续",
+                                 "离开",       "动身",   "继续游戏", "返回"};
+  std::set<std::string> seen;
+  for (int press = 0; press < 150 && !seen.contains("main"); ++press) {
+    while (game().replay.loaded && !game().replay.settling) {
+      game().replay.playback.set_speed(6);
+      frames(34);
+    }
+    frames(60);
+    if (setting("SHOW", 0)) show(press, player_.read());
+    seen.insert(DuePage::of(game()).name);
+    std::vector<Button*> choices = buttons();
+    ASSERT_FALSE(choices.empty()) << player_.read();
+    Button* choice = choices.front();
+    for (const char* const wish : kWishes) {
+      const auto found =
+          std::ranges::find(choices, wish, [](const Button* one) { return name_of(*one); });
+      if (found == choices.end()) continue;
+      choice = *found;
+      break;
+    }
+    if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
+    choice->press();
+    frames(30);
+  }
+  for (const char* const page : {"day7_pursuer", "settlement", "main"}) {
+    EXPECT_TRUE(seen.contains(page)) << page;
+  }
 }
 
 }  // namespace

@@ -101,8 +101,8 @@ void settlement_dialog(GameView& game) {
 void revive_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kRevive);
   dialog.add_speech(kReviveText);
-  dialog.add_text(kReviveDetail, UiDesign::META);
   if (PlatformAds::available("battle_revive")) {
+    dialog.add_text(kReviveDetail, UiDesign::META);
     add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true);
   }
   dialog.add_way_back(kAccept, [&game] { game.send_profile("revive_decline", Object{}); });

@@ -7,8 +7,7 @@
 // equal text, however they were built, so the SHA-256 of that text identifies a value.
 //
 // Only whole numbers are persistent. A failure is {ok: false, path, error}, "$" being the root.
-class CanonicalJson {
- public:
+struct CanonicalJson {
   static constexpr int64_t JSON_SAFE_INTEGER_MAX = Json::kSafeIntegerMax;
   static constexpr int64_t JSON_SAFE_INTEGER_MIN = Json::kSafeIntegerMin;
   static constexpr const char* INT64_TAG = Json::kInt64Tag;

@@ -5,8 +5,7 @@
 #include "core/value.h"
 
 // Hands what the game has measured to the recorder in its page.
-class InteractionMetrics {
- public:
+struct InteractionMetrics {
   // Set when the page asks for measurements; until then a mark costs nothing.
   static inline bool enabled = false;
 

@@ -7,8 +7,7 @@
 
 // Whose work it was that the enemies of a finished battle lost health. A wound that bleeds is told
 // once for all its layers, whoever opened them; here everyone is credited with a share.
-class LabDamageLedger {
- public:
+struct LabDamageLedger {
   // The units of the player's side that hurt an enemy: unit to {direct, bleed, total}. `teams` says
   // for each unit whether it is "player" or "enemy". Only health counts, not what shields took.
   static Value read(const Value& record, const Value& teams);

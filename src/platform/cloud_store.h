@@ -12,8 +12,7 @@
 //
 // Everything but `exists` first asks the page whether the storage is still this player's. Failures
 // are {ok: false, error}, the error being for the player.
-class CloudStore {
- public:
+struct CloudStore {
   // Where all saves of the game lie.
   static constexpr const char* ROOT = "phase5_diagnostics";
   static constexpr size_t MAX_RAW_BYTES = 16 * 1024 * 1024;

@@ -6,8 +6,7 @@
 #include "engine/control/label.h"
 
 // The look that all diagnostic screens share: dark cards with golden headings.
-class DiagnosticLook {
- public:
+struct DiagnosticLook {
   static constexpr Color GROUND = Color::hex(0x09111a);
   static constexpr Color PANEL = Color::hex(0x111b27);
   static constexpr Color CARD = Color::hex(0x1c2b3b);

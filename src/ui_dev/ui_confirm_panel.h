@@ -9,8 +9,7 @@
 // another one is dropped and the open one is given back.
 //
 //   UiConfirmPanel::open(*this, "text_code_…", "text_code_…", "text_code_…", [this] { leave(); });
-class UiConfirmPanel {
- public:
+struct UiConfirmPanel {
   static constexpr const char* CANCEL = "text_code_ui_ui_confirm_panel_2cd0f3be8738";
 
   static Control& open(Control& parent, const std::string& title, const std::string& message,

@@ -17,8 +17,7 @@
 //   auto& card = column.add<Panel>(UiDesign::box()).add<Column>(UiDesign::GAP);
 //   card.add(UiDesign::section_heading("text_code_…"));
 //   card.add(UiDesign::text("text_code_…", UiDesign::META, UiDesign::MUTED));
-class UiDesign {
- public:
+struct UiDesign {
   static constexpr Color BG = Color::hex(0xd2c19b);        // tracks of scroll and progress bars
   static constexpr Color PANEL = Color::hex(0xeee5d4);     // screens, dialogs, tags
   static constexpr Color CARD = Color::hex(0xe4d8c1);      // cards, tiles and buttons

@@ -15,8 +15,7 @@ class ContentDB;
 //   UiDialogueOptions::mark(card, UiDialogueOptions::service_kind(service));
 //   …
 //   UiDialogueOptions::arrange(column);
-class UiDialogueOptions {
- public:
+struct UiDialogueOptions {
   // The kind of what somebody or some place offers.
   static std::string service_kind(const Value& definition);
   // The kind of a choice in a chapter's dialogue. One that only leads on to more talk is what the

@@ -13,8 +13,7 @@
 //   const auto before = UiMotion::capture_surface(modal_root, panel, key);
 //   …                                                     // build the new dialog
 //   panel = UiMotion::finish_surface(modal_root, before, new_panel, new_key);
-class UiMotion {
- public:
+struct UiMotion {
   // What a parent held before it was built anew: its children, the dialog's panel, and what the
   // dialog shows.
   struct Surface {

@@ -10,8 +10,7 @@
 // Measures whether the first chapter is as hard as it should be: four builds, from a lone swordsman
 // to a whole company, fight the first pursuer hundreds of times. Every battle is fought twice and
 // must come out the same.
-class Phase3BalanceRunner {
- public:
+struct Phase3BalanceRunner {
   static constexpr int64_t BALANCE_SCHEMA_VERSION = 1;
   static constexpr int64_t BATTLE_RULES_VERSION = 1;
   static constexpr size_t MAX_REPORTED_FAILURES = 100;

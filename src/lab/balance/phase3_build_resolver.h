@@ -13,8 +13,7 @@
 // Proves that the builds with which the balance is measured are ones that players can have: every
 // piece is in the game, is found on the route that the build declares, and fits its class. No
 // number of a build is written by hand; all come from the content, and each tells from where.
-class Phase3BuildResolver {
- public:
+struct Phase3BuildResolver {
   static constexpr auto& PRINCE_ID = UnitSnapshots::PRINCE_ID;
   static constexpr const char* FORBIDDEN_STANDARD_A_UPGRADE = "upgrade_ch1_desperate_last_stand";
   static constexpr auto& ATTRIBUTE_KEYS = ContentVocabulary::ATTRIBUTE_TAGS;

@@ -8,8 +8,7 @@
 #include "core/value.h"
 
 // The form of what an artifact gives to a build and of how it can be had.
-class ArtifactSchema {
- public:
+struct ArtifactSchema {
   // What an artifact is good for, in the order in which filters list it.
   static constexpr std::array<std::string_view, 15> TAGS = {
       "physical", "magic", "bleed",  "counter", "summon", "healing", "lifesteal", "damage_share",

@@ -9,8 +9,7 @@
 
 // Turns a request for a battle into its input: one sealed document with all that the battle needs,
 // so that it can be fought again at any time, whatever becomes of the content.
-class BattleInputBuilder {
- public:
+struct BattleInputBuilder {
   static constexpr int64_t BATTLE_RULES_VERSION = BattleSimulator::BATTLE_RULES_VERSION;
   static constexpr int64_t CAMPAIGN_BATTLE_RULES_VERSION =
       BattleSimulator::CAMPAIGN_BATTLE_RULES_VERSION;

@@ -8,8 +8,7 @@
 //
 // A strength is {max_hp_bp, attack_bp, defense_add, agility_bp}; further fields of an authored one
 // may stand beside them.
-class EncounterScaling {
- public:
+struct EncounterScaling {
   // The stage of a floor's enemies, from 0 on. Bosses are as strong as they were made.
   static int64_t strength_stage(const Value& dungeon, int64_t floor);
   static Value strength_profile(const Value& dungeon, int64_t stage);

@@ -10,8 +10,7 @@
 //
 // Such a choice stands in its holder, an expedition or a record of its own, as `blocking_choice`
 // until the player has taken one. A failure is {ok: false, code, error}.
-class LevelUpService {
- public:
+struct LevelUpService {
   static constexpr int64_t CHOICE_SCHEMA_VERSION = 3;
   static constexpr int64_t HISTORY_SCHEMA_VERSION = 1;
   static constexpr size_t CHOICE_SIZE = 4;

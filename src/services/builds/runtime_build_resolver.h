@@ -11,8 +11,7 @@
 // combat profile. It is never stored, so every change of his build counts at once.
 //
 // A failure is {ok: false, error}.
-class RuntimeBuildResolver {
- public:
+struct RuntimeBuildResolver {
   // Every stat of a resolved prince.
   static constexpr auto& CANONICAL_STATS = battles::Stats::kCanonical;
   static constexpr int64_t CRITICAL_RATE_CAP_BP = 6000;

@@ -6,8 +6,7 @@
 #include "core/value.h"
 
 // Fighting a lost battle at a chapter's end again, once in a run.
-class BattleReviveRules {
- public:
+struct BattleReviveRules {
   // The battles that end the chapters, by their days.
   static constexpr std::pair<int64_t, const char*> ENCOUNTERS[] = {
       {7, "encounter_ch1_first_pursuer"},

@@ -10,8 +10,7 @@
 // profile, step by step, so that an interruption anywhere resumes at the last step stored.
 //
 // A failure is {ok: false, error}.
-class CampaignTransition {
- public:
+struct CampaignTransition {
   static constexpr std::array<std::string_view, 4> STAGES = {"locked_result", "choices_pending",
                                                              "checkpoint_written", "committed"};
 

@@ -8,8 +8,7 @@
 #include "services/documents/chapter_context.h"
 
 // The document of the third chapter.
-class Chapter3State {
- public:
+struct Chapter3State {
   static constexpr int64_t SCHEMA_VERSION = 1;
   static constexpr auto& MAP_IDS = ChapterContext::CHAPTER3_MAPS;
   // The chapter's dungeons, each with the name of its record in the document.

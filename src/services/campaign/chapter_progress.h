@@ -6,8 +6,7 @@
 
 // How the stories of the chapters go on: with the days, with battles, and with what an expedition
 // brings home. These change the documents that they are given.
-class ChapterProgress {
- public:
+struct ChapterProgress {
   // What a new day brings about, or the end of a chapter's last one. Takes the answer of the clock,
   // whose chapter changes too.
   static void apply_day_result(Value& run, Value& day_change);

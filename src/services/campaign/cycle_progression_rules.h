@@ -7,8 +7,7 @@
 
 // Runs are played in numbered cycles, each with stronger enemies. Clearing one opens the next; from
 // the fourth on that takes a final battle after the campaign.
-class CycleProgressionRules {
- public:
+struct CycleProgressionRules {
   static constexpr int64_t VERSION = 1;
   // From this cycle on, the campaign ends with a final battle.
   static constexpr int64_t FIRST_FINAL_CYCLE = 4;

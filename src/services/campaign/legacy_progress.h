@@ -6,8 +6,7 @@
 
 // The ledger of what a run has earned, for which the profile is paid when it ends. What was spent
 // or lost since stays earned.
-class LegacyProgress {
- public:
+struct LegacyProgress {
   // Opens the ledger, unless there is one. `historical`: the run was already under way.
   static void initialize(Value& run, bool historical = false);
   // How often each id occurs.

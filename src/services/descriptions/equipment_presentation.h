@@ -9,8 +9,7 @@
 
 // What equipment and skills do, in sentences that a player reads. They are Chinese, and translated
 // when they are shown.
-class EquipmentPresentation : public EffectNames {
- public:
+struct EquipmentPresentation : EffectNames {
   // All effects of a piece, a line each. An instance adds what it was enhanced by.
   static Value effect_lines(const Value& definition, const Value& instance = Object{});
   // When a skill is used, against whom, and what it does.

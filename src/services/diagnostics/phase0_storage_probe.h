@@ -6,8 +6,7 @@
 
 // Proves that the game can keep something: counts its starts in a small file of the player's folder
 // and reads the file back.
-class Phase0StorageProbe {
- public:
+struct Phase0StorageProbe {
   static constexpr int PROBE_SCHEMA = 1;
 
   // {ok, status, boot_count, had_previous_value, path}, and after a failure the step that failed

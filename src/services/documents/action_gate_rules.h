@@ -6,8 +6,7 @@
 #include "core/value.h"
 
 // Keeps the world's ordinary actions closed while the battle that ends a chapter is at hand.
-class ActionGateRules {
- public:
+struct ActionGateRules {
   // How far the run's current pursuer has come, and the battle with him.
   static std::string milestone_state(const Value& run);
   static std::string milestone_battle_id(const Value& run);

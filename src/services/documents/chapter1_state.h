@@ -11,8 +11,7 @@
 // The world as a run has it: day and time, place, the prince, his party and what he owns, and the
 // stories of the first chapter. In spite of its name in the run, `chapter1`, it serves all
 // chapters.
-class Chapter1State {
- public:
+struct Chapter1State {
   static constexpr int64_t SCHEMA_VERSION = 9;
   static constexpr const char* BASE_LOCATION_ID = "map_ch1_temporary_base";
   static constexpr std::array<std::string_view, 4> LOCATION_IDS = {

@@ -12,8 +12,7 @@
 //
 // A run has one chapter state for the whole campaign, and for each later chapter a domain: what
 // only that chapter's story needs.
-class ChapterContext {
- public:
+struct ChapterContext {
   static constexpr int64_t SCHEMA_VERSION = 1;
   static constexpr int64_t LAST_IMPLEMENTABLE_DAY = 21;
   static constexpr std::array<std::string_view, 5> CHAPTER2_MAPS = {

@@ -8,8 +8,7 @@
 
 // Skills that an expedition can find and use once. None are granted at present; those in saved
 // expeditions stay valid.
-class ExpeditionSkillRules {
- public:
+struct ExpeditionSkillRules {
   static constexpr std::string_view STILLNESS = "skill_ch1_expedition_stillness";
   static constexpr std::string_view REBIRTH = "skill_ch1_expedition_rebirth";
   static constexpr std::array<std::string_view, 2> SKILL_IDS = {STILLNESS, REBIRTH};

@@ -7,8 +7,7 @@
 #include "core/value.h"
 
 // The document of one expedition, from entering a dungeon or the wilderness until its end.
-class ExplorationState {
- public:
+struct ExplorationState {
   static constexpr int64_t SCHEMA_VERSION = 2;
   // The floor of a dungeon's boss.
   static constexpr int64_t BOSS_FLOOR_INDEX = 6;

@@ -3,8 +3,7 @@
 #include "core/value.h"
 
 // The room that some floors hide until the prince finds it.
-class HiddenRoomRules {
- public:
+struct HiddenRoomRules {
   // What an expedition has before its first floor.
   static Value empty();
   // Adds what an older save lacks.

@@ -12,8 +12,7 @@
 // An action begins its receipt before it changes anything and finishes it with what there is to
 // tell. Saving the run then seals it. One that takes several steps, as a battle does, begins it
 // with the first and finishes it with the last. How a receipt reads is in `ReceiptLines`.
-class InteractionFeedback {
- public:
+struct InteractionFeedback {
   // The slot for receipts, as a run begins with it.
   static Value empty();
   // The receipt that waits to be seen; empty when there is none.

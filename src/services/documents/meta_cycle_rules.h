@@ -6,8 +6,7 @@
 #include "core/value.h"
 
 // What a profile grows in between runs, and the rights that it has earned for them.
-class MetaCycleRules {
- public:
+struct MetaCycleRules {
   // The first of these can grow without end, the advanced ones can not.
   static constexpr std::array<std::string_view, 12> DIRECTIONS = {"might",
                                                                   "dexterity",

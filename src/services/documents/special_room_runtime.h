@@ -6,8 +6,7 @@
 #include "core/value.h"
 
 // The special rooms that stand on an expedition's floors, and what happened in them.
-class SpecialRoomRuntime {
- public:
+struct SpecialRoomRuntime {
   // What an expedition has before its first floor.
   static Value empty();
   // Adds what an older save lacks. A floor that is already being walked gets no special room.

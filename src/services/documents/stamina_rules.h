@@ -7,8 +7,7 @@
 #include "core/value.h"
 
 // The strength that moving through a dungeon costs, and where it comes back.
-class StaminaRules {
- public:
+struct StaminaRules {
   // The kinds of supply rooms. Every expedition has one of each.
   static constexpr std::array<std::string_view, 8> KINDS = {
       "moss", "camp", "spring", "guarded", "overdraw", "burden", "ration", "vendor"};

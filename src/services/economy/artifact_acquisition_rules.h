@@ -5,8 +5,7 @@
 #include "core/value.h"
 
 // How likely the player comes across an artifact: the more copies he owns, the rarer it gets.
-class ArtifactAcquisitionRules {
- public:
+struct ArtifactAcquisitionRules {
   static constexpr int64_t MIN_WEIGHT = 1;
   static constexpr int64_t RANK_SCALE = 2147483647;
 

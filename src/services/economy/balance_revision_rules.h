@@ -10,8 +10,7 @@
 //
 // Their chances are no draws. They follow from the run's economy seed and what is decided, so they
 // need no checkpoint and fall the same way however often they are asked.
-class BalanceRevisionRules {
- public:
+struct BalanceRevisionRules {
   // The chapter state after a defeat has cost its time.
   static Value death_time(const Value& chapter);
   // Gives a run once the daily time that it has by these rules, and its economy seed.

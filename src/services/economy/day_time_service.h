@@ -6,8 +6,7 @@
 // player up any more. The last day of a chapter stays: its pursuer comes in the evening.
 //
 // A failure is {ok: false, code, error}.
-class DayTimeService {
- public:
+struct DayTimeService {
   // {ok, chapter1}
   static Value spend_time(const Value& chapter, int64_t amount);
 

@@ -6,8 +6,7 @@
 #include "services/content/content_db.h"
 
 // Which equipment the player may sell by the heap without parting from what he would miss.
-class EquipmentBatchPolicy {
- public:
+struct EquipmentBatchPolicy {
   static bool allowed(const ContentDB& content, const Value& chapter, const Value& instance);
 
   // The tags of what the prince wears and has learned.

@@ -10,8 +10,7 @@
 //
 // A story that can go on at once is only called so when the prince can really get there, is met by
 // somebody, and can pay what it costs.
-class QuestJournal {
- public:
+struct QuestJournal {
   static constexpr const char* GROUP_ORDER[] = {"ready", "active", "available", "ended"};
   static constexpr const char* ENDED[] = {"completed", "trained", "ready_for_ch3",
                                           "declined",  "failed",  "expired"};

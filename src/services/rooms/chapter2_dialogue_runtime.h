@@ -15,8 +15,7 @@
 // take the chapter, its domain and the expedition and answer changed copies of them: {ok, chapter1,
 // chapter2, exploration, …}, or {ok: false, code, error}. Definitions are nodes by id; without any,
 // the second chapter's hold.
-class Chapter2DialogueRuntime {
- public:
+struct Chapter2DialogueRuntime {
   // Begins to talk at a node.
   static Value begin(const ContentDB& content, const Value& chapter, const Value& domain,
                      const Value& exploration, const std::string& root_id,

@@ -7,8 +7,7 @@
 
 // The people whom the prince can talk to: who they are, what they say, and for which events,
 // services and rooms they stand. Talking changes nothing by itself.
-class DialogueData {
- public:
+struct DialogueData {
   static Value catalog(const ContentDB& content);
   static Value speaker(const ContentDB& content, const std::string& speaker_id);
   // The speaker who offers an event, a service or a room, or "".

@@ -10,8 +10,7 @@
 // game is tested by. They take the chapter's document.
 //
 // A failure is {ok: false, code, error}.
-class EventResolver {
- public:
+struct EventResolver {
   struct Difficulty {
     const char* name;
     int64_t value;

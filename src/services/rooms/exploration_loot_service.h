@@ -13,8 +13,7 @@
 // expedition's `reward_feedback`, from which the screen tells of it.
 //
 // A failure is {ok: false, error}.
-class ExplorationLootService {
- public:
+struct ExplorationLootService {
   // Gives what a room's profile holds, once for each room: {ok, chapter1, exploration, generated,
   // idempotent}, where `generated` are the new entries of feedback. The expedition in `chapter1` is
   // the changed one.

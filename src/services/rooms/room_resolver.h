@@ -14,8 +14,7 @@
 // once. All rules take the chapter, the expedition in it and, where a story may be concerned, the
 // chapter's domain, and answer changed copies: {ok, chapter1, exploration, …}. A failure is
 // {ok: false, error}, from other rules also with a code.
-class RoomResolver {
- public:
+struct RoomResolver {
   // The kinds of rooms that are a battle and nothing else.
   static constexpr WordList DIRECT_BATTLE_KINDS = {"combat", "elite", "boss"};
   // Effects that a won battle leaves to its reward profile.

@@ -14,8 +14,7 @@
 // room, and whether that is a special room, an ordinary reward or a hidden one. It is kept in the
 // expedition as `special_room_schedule` and only read from then on. Older saves hold schedules of
 // version 1, which stay as they are.
-class SpecialRoomRules {
- public:
+struct SpecialRoomRules {
   // The number of floors for which a schedule is drawn.
   static constexpr int64_t WINDOW = 6;
   // Every kind with the group that it belongs to.

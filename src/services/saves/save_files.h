@@ -7,8 +7,7 @@
 
 // The files that saves lie in: in the player's own folder or, on a portal that keeps saves itself,
 // in that portal's storage. Each path finds its way alone.
-class SaveFiles {
- public:
+struct SaveFiles {
   // {ok, text}
   static Value read(const std::string& path);
   // {ok}

@@ -8,8 +8,7 @@
 // Brings documents that older versions of the game have saved to the current form.
 //
 // Each step changes only what came with its version; what a step resets, the version reset too.
-class SaveMigrations {
- public:
+struct SaveMigrations {
   static constexpr int64_t CURRENT_SCHEMA_VERSION = StateValidator::SCHEMA_VERSION;
 
   // {ok, document, migrated, from_version, to_version}, or {ok: false, readonly, error}: `readonly`

@@ -8,8 +8,7 @@
 // How safe the player's folder is. On a machine a closed file is written. In the browser the page
 // brings the folder into its database some frames later, or cannot keep it beyond this visit. A
 // second window on a machine cannot keep it either, as little as a second tab.
-class WebPersistenceBridge {
- public:
+struct WebPersistenceBridge {
   enum class PersistenceMode { NATIVE_FILESYSTEM, WEB_INDEXED_DB, WEB_SESSION_ONLY };
 
   static constexpr int64_t WEB_SYNC_TIMEOUT_MSEC = 10000;

@@ -11,8 +11,7 @@
 //
 // A run inside the meta document is examined like the run itself, and not again while it stays the
 // same: a profile can hold three of them, and all are examined with each of its saves.
-class StateValidator {
- public:
+struct StateValidator {
   // The form of documents that this game writes.
   static constexpr int64_t SCHEMA_VERSION = 24;
 

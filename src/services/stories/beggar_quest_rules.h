@@ -10,8 +10,7 @@
 // the next run with a blessing.
 //
 // A failure is {ok: false, code, error}.
-class BeggarQuestRules {
- public:
+struct BeggarQuestRules {
   static constexpr int64_t DONATION_GOLD = 5;
   static constexpr int64_t OPENING_GOLD = 100;
   static constexpr int64_t MAX_SAFE_INTEGER = Json::kSafeIntegerMax;

@@ -12,8 +12,7 @@
 // All rules answer {ok, chapter1, …}, and may be asked again: `duplicate` tells that nothing new
 // has happened. Those that draw leave the streams alone and answer in `rng_after` where they would
 // stand. A failure is {ok: false, code, error}.
-class DragonQuestRules {
- public:
+struct DragonQuestRules {
   static constexpr const char* QUEST_KEY = "dragon_quest";
   static constexpr const char* TOOTH = "artifact_ch1_dragon_tooth";
   static constexpr const char* SCALE = "artifact_ch2_dragon_scale";

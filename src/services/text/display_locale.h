@@ -6,8 +6,7 @@
 
 // The display language, and the English form of finished Chinese strings. Rules and documents only
 // know the Chinese texts; translation happens when something is shown.
-class DisplayLocale {
- public:
+struct DisplayLocale {
   static constexpr size_t CACHE_LIMIT = 2048;
   static constexpr const char* CURRENCY_NAME_ZH = "世界本源";
   static constexpr const char* CURRENCY_NAME_EN = "World Essence";

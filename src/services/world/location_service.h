@@ -8,8 +8,7 @@
 
 // What the places of the world offer: rest and meals, healing, lessons and work, hirelings, shops.
 // The domain is the one of the chapter that the run is in. A failure is {ok: false, code, error}.
-class LocationService {
- public:
+struct LocationService {
   // What a service would take, and all that is in the way: {ok, enabled, reasons, service_id,
   // service_kind, time_cost, gold_cost, time_shortfall, gold_shortfall}.
   static Value availability(const ContentDB& content, const Value& chapter,

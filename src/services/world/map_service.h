@@ -7,8 +7,7 @@
 
 // The map of the chapter that the player is in: its locations, and the roads between them, which
 // cost time.
-class MapService {
- public:
+struct MapService {
   // What going there would take: {ok, path, time_cost, source_map_id, target_map_id,
   // time_available, time_shortfall, adjacent, enabled, disabled_reason}, or {ok: false, code,
   // error} where no road leads there.

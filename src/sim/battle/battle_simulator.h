@@ -4,8 +4,7 @@
 
 // Fights a battle to its end. Battles play themselves: the same input gives the same battle, byte
 // for byte, on every machine, so a stored one can be repeated and checked at any time.
-class BattleSimulator {
- public:
+struct BattleSimulator {
   static constexpr int64_t BATTLE_INPUT_SCHEMA_VERSION = 1;
   static constexpr int64_t BATTLE_RULES_VERSION = 3;
   static constexpr int64_t CAMPAIGN_BATTLE_RULES_VERSION = 4;

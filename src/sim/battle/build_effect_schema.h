@@ -9,8 +9,7 @@
 // The form of the four effects that a build can give the prince beside his other modifiers:
 // lifesteal, a shield from what heals too much, a share of his damage for his summons, and more
 // damage for each summon.
-class BuildEffectSchema {
- public:
+struct BuildEffectSchema {
   // A type of effect with its own fields, beside `type`, `instance_id` and `source_id`.
   struct Effect {
     std::string_view type;

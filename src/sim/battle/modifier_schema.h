@@ -5,8 +5,7 @@
 
 // The form of the combat modifiers that equipment, upgrades and artifacts bring into a battle. Each
 // has an `instance_id`, a `source_id` and a `type` beside the fields named here.
-class ModifierSchema {
- public:
+struct ModifierSchema {
   // A field that holds one of a few words.
   struct Choice {
     std::string_view field;

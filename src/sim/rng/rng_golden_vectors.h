@@ -4,8 +4,7 @@
 
 // Known answers of the generator and of the derivation of its streams: a build or a machine that
 // draws anything else would replay no saved run.
-class RngGoldenVectors {
- public:
+struct RngGoldenVectors {
   static constexpr const char* FIXED_SEED = "01234567-89abcdef-fedcba98-76543210";
   static constexpr const char* DERIVED_STREAM = "battle";
   static constexpr const char* DERIVED_CONTEXT = "battle/day-07/first-pursuer/0001";

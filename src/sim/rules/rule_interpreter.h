@@ -56,8 +56,7 @@ struct StatCap {
 // overflow: a calculation that leaves 64 bits fails, and its caller decides what that means.
 //
 // A context holds `stats` (names to integers) for formulas and `flags` (names to truths).
-class RuleInterpreter {
- public:
+struct RuleInterpreter {
   static constexpr int64_t BASIS_POINTS = 10000;
   static constexpr int64_t INT_MAX_VALUE = INT64_MAX;
   static constexpr int64_t INT_MIN_VALUE = INT64_MIN;

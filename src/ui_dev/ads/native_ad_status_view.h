@@ -10,8 +10,7 @@ class NativeRewardedAdProvider;
 
 // The settings' page on which a player finds out why there are no advertisements, and can send that
 // to the developers.
-class NativeAdStatusView {
- public:
+struct NativeAdStatusView {
   // The provider's diagnostics and the version of the game. There may be no provider.
   static Value information(const NativeRewardedAdProvider* provider);
   // The state in words of the display language.

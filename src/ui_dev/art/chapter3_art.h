@@ -5,8 +5,7 @@
 #include "ui_dev/art/art_table.h"
 
 // Who and what the third chapter shows.
-class Chapter3Art {
- public:
+struct Chapter3Art {
   static const std::span<const ArtName> SCENES;
   static const std::span<const ArtRegion> UNITS;
   static const std::span<const ArtRegion> PORTRAITS;

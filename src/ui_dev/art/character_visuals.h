@@ -7,8 +7,7 @@
 
 // Pictures that somebody has of their own, as a fighter ("battle") or as one who talks
 // ("portrait"). Ids are of units or of speakers.
-class CharacterVisuals {
- public:
+struct CharacterVisuals {
   static constexpr const char* ROOT = "assets/art/characters/";
   static constexpr size_t CACHE_LIMIT = 48;
 

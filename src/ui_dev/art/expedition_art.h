@@ -6,7 +6,6 @@
 #include "engine/draw/picture.h"
 
 // What a way out of a dungeon looks like.
-class ExpeditionArt {
- public:
+struct ExpeditionArt {
   static std::shared_ptr<Picture> exit_texture(const std::string& kind);
 };

@@ -10,8 +10,7 @@
 // The game's pictures: scenes, people and fighters, icons, and the painted papers that dialogs and
 // buttons lie on. An id without a picture gives nothing, "" or an empty control of the wanted size.
 // Whatever still has to be fetched is laid out as it will stay, and fills in by itself.
-class Phase8Art {
- public:
+struct Phase8Art {
   static constexpr const char* ROOT = "assets/art/phase8/";
   static constexpr size_t TEXTURE_CACHE_LIMIT = 32;
   static constexpr size_t REGION_CACHE_LIMIT = 128;

@@ -7,8 +7,7 @@
 #include "ui_dev/art/art_table.h"
 
 // Who the first two chapters show, on sheets with many figures.
-class Phase8Cast {
- public:
+struct Phase8Cast {
   static const std::span<const ArtRegion> PORTRAITS;
   static const std::span<const ArtRegion> UNITS;
   // Units that look like another one.

@@ -7,8 +7,7 @@
 #include "engine/control/control.h"
 
 // The pictures of things: what can be worn, owned or learned. Each lies on a sheet with others.
-class Phase8ItemArt {
- public:
+struct Phase8ItemArt {
   // Id to {file, region, polygon, transparent}. Region and polygon are shares of the file's size;
   // what isn't transparent stands on a light ground.
   static constexpr const char* CATALOG_PATH = "src/ui_dev/phase8_items.json";

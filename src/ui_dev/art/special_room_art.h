@@ -6,7 +6,6 @@
 #include "engine/draw/picture.h"
 
 // What the special rooms look like, by their kind; all others have no picture of their own.
-class SpecialRoomArt {
- public:
+struct SpecialRoomArt {
   static std::shared_ptr<Picture> texture_for_kind(const std::string& kind);
 };

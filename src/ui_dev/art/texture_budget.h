@@ -22,7 +22,7 @@ class TextureCache {
   size_t size() const { return entries_.size(); }
 
  private:
-  friend class TextureBudget;
+  friend struct TextureBudget;
   struct Entry {
     std::string key;
     std::shared_ptr<Picture> picture;
@@ -39,8 +39,7 @@ class TextureCache {
 //   static TextureCache cache(32);
 //   if (cache.has(file)) return TextureBudget::read(cache, file);
 //   return TextureBudget::store(cache, file, Picture::load(file));
-class TextureBudget {
- public:
+struct TextureBudget {
   static constexpr int64_t MAX_BYTES = 64 * 1024 * 1024;
 
   // Gives a picture that is in the cache, which is the newest then.

@@ -8,8 +8,7 @@
 
 // Everything that the game can sound like, by names that say when it is heard. Nobody else names a
 // sound's file.
-class AudioCueCatalog {
- public:
+struct AudioCueCatalog {
   enum class Kind { kMusic, kAmbience, kDanger, kSfx };
 
   struct Cue {

@@ -19,8 +19,7 @@ struct AudioScene {
 };
 
 // Decides what the game sounds like, from nothing but what is on the screen.
-class AudioSceneRules {
- public:
+struct AudioSceneRules {
   // `shell_page` is the title's page, "" in the game itself. `model` holds the run as `document`,
   // and `chapter1` and `exploration` if the run doesn't. `battle_playing` is true until the fight
   // that is shown has come to its end. `cycle` is the profile's meta cycle.

@@ -8,8 +8,7 @@
 class UiDragBoard;
 
 // Two lists to choose from, quality and slot, above the equipment that they let through.
-class EquipmentInventoryFilters {
- public:
+struct EquipmentInventoryFilters {
   // What is chosen, as places in the lists; 0 lets everything through. The screen keeps it while it
   // builds itself anew.
   struct State {

@@ -7,8 +7,7 @@
 
 // What a formation or a choice of skills is after the player placed something. Nothing changes if
 // that can't be done.
-class UiDraft {
- public:
+struct UiDraft {
   // A formation is {unit id: {row, column}}. Who stood there takes the place of the one who comes.
   static Value move_unit(const Value& source, const std::string& unit_id, const std::string& row,
                          const std::string& column);

@@ -58,6 +58,11 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "service_c.hire_unit_id There is nobody to hire.\n"
        "upgrade_a.required_skill_id 'skill_x' is no definition of skills.\n"
        "upgrade_a.required_upgrade_id 'upgrade_x' is no definition of upgrades.\n"},
+      {"unsaid_effect",
+       R"({"equipment": [{"id": "equipment_a", "combat_modifiers": [{"type": "lifesteal"}, {"type": "summon_limit_bonus"}]}],
+           "skills": [{"id": "skill_a", "target_rule": "enemy_tallest", "trigger_rule": {"op": "always"}}]})",
+       "equipment_a No sentence tells what 'lifesteal' does.\n"
+       "skill_a No player text names 'enemy_tallest'.\n"},
       {"lost_arrival",
        R"({"events": [{"id": "event_a", "weight": 0}, {"id": "event_b"}, {"id": "event_c", "weight": 1},
                       {"id": "event_d", "priority": 2}],

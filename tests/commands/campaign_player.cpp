@@ -24,7 +24,7 @@ Value CampaignPlayer::act(const std::string& action, Value arguments) {
 }
 
 Value CampaignPlayer::play_until(const Moment& moment) {
-  for (int tries = 0; tries < 300; ++tries) {
+  for (int tries = 0; tries < 100; ++tries) {
     const Value seen = cycle();
     if (moment(seen)) return seen;
     const Value answer = step(seen);

@@ -68,55 +68,123 @@ TEST_F(MetaCycleServiceTest, LeadsANewPlayerIntoHisFirstMorning) {
   EXPECT_EQ(game.run(), run);
 }
 
-// A profile that has grown so much that its prince beats everybody.
-Value strong(Value meta) {
-  for (const char* const direction : {"might", "constitution", "dexterity", "willpower"}) {
-    meta.set("cycle", "levels", direction, 400);
-  }
-  return meta;
-}
-
+// Somebody who plays whole campaigns.
 class CampaignTest : public testing::Test {
  protected:
   CampaignTest() {
     game.save_with<ProfileSaveService>();
-    open();
+    player = std::make_unique<CampaignPlayer>(game);
     finish(player->profile.initialize());
   }
-  void open() { player = std::make_unique<CampaignPlayer>(game); }
-  void grow() {
-    finish(
-        ProfileCommit::save(&game.saves(), strong(finish(game.saves().load("meta"))["document"])));
+
+  // Has the profile grown so much that its prince beats everybody, and come to a cycle.
+  void grow(int64_t cycle_number = 1) {
+    Value meta = finish(player->profile.snapshot())["document"];
+    for (const char* const direction : {"might", "constitution", "dexterity", "willpower"}) {
+      meta.set("cycle", "levels", direction, 400);
+    }
+    meta.set("cycle", "progression", "current_cycle", cycle_number);
+    meta.set("cycle", "progression", "unlocked_max_cycle", cycle_number);
+    const Value saved = finish(ProfileCommit::save(&game.saves(), meta));
+    EXPECT_TRUE(saved.flag("ok")) << saved.text("error");
   }
-  static bool is_settled(const Value& cycle) { return cycle.text("lifecycle") == "settlement"; }
+  static CampaignPlayer::Moment comes_to(const char* lifecycle) {
+    return [=](const Value& cycle) { return cycle.text("lifecycle") == lifecycle; };
+  }
 
   TestGame game{"tests/fixtures/campaign"};
   std::unique_ptr<CampaignPlayer> player;
 };
 
 TEST_F(CampaignTest, PaysForALostRunAndOffersTheNext) {
-  const Value cycle = player->play_until(is_settled);
-  EXPECT_EQ(cycle["settlement"]["days"], 7) << Json::write(cycle);
-  EXPECT_EQ(cycle["settlement"]["victory"], false);
+  const Value lost = player->play_until(comes_to("settlement"));
+  const Value settlement = lost["settlement"];
+  EXPECT_EQ(settlement["days"], 7) << Json::write(lost).substr(0, 2000);
+  EXPECT_EQ(settlement["victory"], false);
+  EXPECT_EQ(settlement["base_reward"], settlement["breakdown"]["total"]);
+  EXPECT_EQ(lost["balance"], settlement["base_reward"]);
+  EXPECT_EQ(lost["progression"]["pending_cycle"], 0);
+  EXPECT_EQ(lost["run_count"], 1);
+  const Value next = player->play_until(comes_to("active_run"));
+  EXPECT_EQ(next["run_count"], 2);
+  EXPECT_EQ(next["settlement"]["ad_status"], "forfeited");
 }
 
-TEST_F(CampaignTest, IsClearedFromChapterToChapter) {
-  grow();
-  const Value cycle = player->play_until(is_settled);
-  EXPECT_EQ(cycle["settlement"]["days"], 21) << Json::write(cycle).substr(0, 3000);
-  EXPECT_EQ(cycle["progression"]["pending_cycle"], 2);
-}
-
-// In the later cycles the campaign ends with another battle.
-TEST_F(CampaignTest, EndsWithTheFinalBattleFromTheFourthCycleOn) {
+// In the fourth cycle another battle follows.
+TEST_F(CampaignTest, ClearsOneCycleAfterTheOther) {
   grow();
   for (int64_t number = 1; number <= 4; ++number) {
-    const Value cycle = player->play_until(is_settled);
+    const Value cycle = player->play_until(comes_to("settlement"));
     ASSERT_EQ(cycle["settlement"]["days"], 21) << Json::write(cycle).substr(0, 3000);
     EXPECT_EQ(cycle["difficulty"], number);
     EXPECT_EQ(cycle["progression"]["pending_cycle"], number + 1);
-    EXPECT_EQ(player->act("prepare")["cycle"]["lifecycle"], "meta_ready");
+    EXPECT_EQ(game.run(), Value());
+    player->act("prepare");
   }
 }
+
+// What must be the same however often the game was ended on the way.
+Value without_envelope(Value document) {
+  for (const char* const name : {"save_generation", "timestamp", "checksum"}) document.erase(name);
+  return document;
+}
+
+bool has_passed(const Value& cycle, int64_t day) {
+  const Value journal = cycle["campaign_transition"];
+  return journal["milestone_day"] == day && journal.text("stage") == "committed";
+}
+
+// Whether the run has won the battle that ends a chapter, and nothing of it is settled yet.
+bool has_won(const Value& cycle, int64_t day) {
+  const Value journal = cycle["campaign_transition"];
+  return journal["milestone_day"] == day && journal.text("stage") == "locked_result";
+}
+
+// A part of a campaign, in which one thing after the other is saved.
+struct Stretch {
+  const char* name;
+  int64_t cycle_number;  // 0 for a prince who beats nobody
+  CampaignPlayer::Moment from;
+  CampaignPlayer::Moment to;
+};
+
+class InterruptedCampaignTest : public CampaignTest, public testing::WithParamInterface<Stretch> {};
+
+TEST_P(InterruptedCampaignTest, ComesToTheSameEnd) {
+  const Stretch stretch = GetParam();
+  if (stretch.cycle_number > 0) grow(stretch.cycle_number);
+  const Value begun = player->play_until(stretch.from);
+  ASSERT_TRUE(begun.has("lifecycle")) << Json::write(begun).substr(0, 2000);
+  player.reset();
+  const auto play = [&]() -> Value {
+    CampaignPlayer player(game);
+    const Value opened = finish(player.profile.initialize());
+    if (!opened.flag("ok")) return opened;
+    const Value cycle = player.play_until(stretch.to);
+    return Object{{"cycle", cycle}, {"run", without_envelope(game.run())}};
+  };
+  const Value errors = game.interrupt(play, TestGame::EndAt::kSave);
+  EXPECT_TRUE(errors.empty()) << errors[0].as_text().substr(0, 3000);
+}
+INSTANTIATE_TEST_SUITE_P(
+    Campaign, InterruptedCampaignTest,
+    testing::Values(
+        Stretch{"Beginning", 0,
+                [](const Value& cycle) { return cycle.text("lifecycle") == "meta_ready"; },
+                [](const Value& cycle) { return cycle.text("lifecycle") == "active_run"; }},
+        Stretch{"Defeat", 0,
+                [](const Value& cycle) { return cycle.text("lifecycle") == "terminal_choices"; },
+                [](const Value& cycle) { return cycle.text("lifecycle") == "meta_ready"; }},
+        Stretch{"FirstChapter", 1, [](const Value& cycle) { return has_won(cycle, 7); },
+                [](const Value& cycle) { return has_passed(cycle, 7); }},
+        Stretch{"SecondChapter", 1, [](const Value& cycle) { return has_won(cycle, 14); },
+                [](const Value& cycle) {
+                  return has_passed(cycle, 14) && cycle["campaign_transition"].has("kind");
+                }},
+        Stretch{"ThirdChapter", 1, [](const Value& cycle) { return has_won(cycle, 21); },
+                [](const Value& cycle) { return cycle.text("lifecycle") == "meta_ready"; }},
+        Stretch{"FinalBattle", 4, [](const Value& cycle) { return has_passed(cycle, 21); },
+                [](const Value& cycle) { return cycle.text("lifecycle") == "meta_ready"; }}),
+    [](const auto& stretch) { return stretch.param.name; });
 
 }  // namespace

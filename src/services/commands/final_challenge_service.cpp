@@ -58,11 +58,15 @@ Task<Value> FinalChallengeService::fight() {
   }
   const Value begun = FinalChallenge::start(*content_, run);
   if (!begun.flag("ok")) co_return begun;
-  const Value saved = co_await saves_->save("run", run);
-  if (!saved.flag("ok")) co_return saved;
-  const Value asked = FinalChallenge::request(*content_, saved["document"]);
+  // Where it was interrupted right after this, nothing has changed.
+  if (run != opened["document"]) {
+    const Value saved = co_await saves_->save("run", run);
+    if (!saved.flag("ok")) co_return saved;
+    run = saved["document"];
+  }
+  const Value asked = FinalChallenge::request(*content_, run);
   if (!asked.flag("ok")) co_return asked;
-  co_return co_await session.start_battle(asked["request"], saved["document"]);
+  co_return co_await session.start_battle(asked["request"], run);
 }
 
 Task<Value> FinalChallengeService::settle() {

@@ -61,6 +61,19 @@ void check_written_out(const ContentPlace& place) {
   for (const ContentPlace& inner : place) check_written_out(inner);
 }
 
+// The rules write some texts out where they use them. What stands behind "//" is for readers only.
+void check_rules(const std::string& path, const std::string& source, Value& errors) {
+  if (!path.starts_with("src/services/")) return;
+  const std::string file = path.substr(0, path.find('.'));
+  for (const std::string_view line : TextTools::split(source, "\n")) {
+    const auto parts = TextTools::split(line.substr(0, line.find("//")), "\"");
+    for (size_t i = 1; i < parts.size(); i += 2) {
+      const Value text = TextTools::replace_all(std::string(parts[i]), "\\n", "\n");
+      check_english(ContentPlace(file, text, errors));
+    }
+  }
+}
+
 // Names and descriptions are shown as they are, so nothing would fill their placeholders.
 void check_unfilled(const ContentPlace& place, const Value& strings) {
   if (place.name() == "text_id" || place.name().ends_with("_text_id")) {
@@ -99,6 +112,9 @@ void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
   DisplayLocale::set_language("en");
   // It would tell each gap once more.
   const Log::Sink log = Log::redirect([](Log::Level, const std::string&) {});
+  for_each_source([&](const std::string& path, const std::string& source) {
+    check_rules(path, source, errors);
+  });
   const ContentPlace texts("texts.zh_cn.strings", strings, errors);
   for (const ContentPlace& text : texts) check_english(text);
   const ContentPlace own_texts("texts.code_zh_cn.strings", own, errors);

@@ -5,11 +5,19 @@
 #include "core/failure.h"
 #include "core/log.h"
 #include "services/content_checks/content_loader.h"
+#include "services/test_entries/chapter2_test_entry.h"
+#include "services/test_entries/chapter3_test_entry.h"
 
 namespace {
 
 constexpr char kOlderFolder[] = "phase5_diagnostics";
-constexpr char kProfileFolder[] = "phase5_diagnostics/profiles/slot-1";
+
+// Whoever begins at a moment for tests plays in a profile of its own.
+std::string profile_base() {
+  return Chapter3TestEntry::enabled()   ? Chapter3TestEntry::ROOT
+         : Chapter2TestEntry::enabled() ? Chapter2TestEntry::ROOT
+                                        : kOlderFolder;
+}
 
 template <class T>
 T plain(const Value& value) {
@@ -38,7 +46,8 @@ auto call_of(Service& service, Task<Value> (Service::*function)(Parameters...)) 
 
 }  // namespace
 
-PlayedServices::PlayedServices() : saves_(kProfileFolder), calls_(all_calls()) {}
+PlayedServices::PlayedServices()
+    : saves_(MetaCycleService::profile_root(profile_base(), 1)), calls_(all_calls()) {}
 
 // Every command that a page can send.
 std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
@@ -150,7 +159,15 @@ Value PlayedServices::open() {
 }
 
 Task<Value> PlayedServices::open_profile(bool session_only_confirmed) {
-  return profile_.initialize(kOlderFolder, 1, session_only_confirmed);
+  const bool is_test = Chapter3TestEntry::enabled() || Chapter2TestEntry::enabled();
+  const Value opened =
+      co_await profile_.initialize(is_test ? "" : kOlderFolder, 1, session_only_confirmed);
+  if (!is_test || !opened.flag("ok")) co_return opened;
+  const Value installed =
+      co_await (Chapter3TestEntry::enabled() ? Chapter3TestEntry::install(saves_, content_)
+                                             : Chapter2TestEntry::install(saves_, content_));
+  if (!installed.flag("ok")) co_return installed;
+  co_return co_await profile_.recover();
 }
 
 Task<Value> PlayedServices::answer(Command command) {

@@ -339,6 +339,8 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"room", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "event"); }},
       {"room_battle", [](Game& game) { stand_before(game, "dungeon_ch1_goblin_camp", "combat"); }},
       {"special_room", [](Game& game) { find_special_room(game, "black_market"); }},
+      {"day7_outcome",
+       [](Game& game) { game.run.set("chapter1", "day7_pursuer_state", "resolved"); }},
       {"withdraw", show_withdraw},
       {"choice", [](Game& game) { choose_upgrade(game, "level_up"); }},
       {"demon_contract", [](Game& game) { choose_upgrade(game, "demon_contract"); }},

@@ -1,3 +1,6 @@
+#include <utility>
+
+#include "core/host.h"
 #include "engine/control/grid.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/experience.h"
@@ -16,6 +19,7 @@ constexpr char kName[] = "text_player_leonna_name";
 constexpr char kPrince[] = "unit_ch1_prince";
 constexpr char kWilderness[] = "dungeon_ch1_wilderness_depths";
 
+constexpr char kDebug[] = "text_code_ui_main_page_a3ba53fadbae";
 constexpr char kMenu[] = "text_code_ui_main_page_4ce4cafdd056";
 constexpr char kLeaveTitle[] = "text_code_ui_main_page_e60d2c602c93";
 constexpr char kLeaveText[] = "text_code_ui_main_page_77dcb107898a";
@@ -86,13 +90,22 @@ void add_prince(GameView& game) {
       .grow_width()
       .set_align(Align::kFill, Align::kCenter);
 
-  auto& menu = game.add_action(top, kMenu, [&game] {
+  const auto add_corner = [&](const char* caption, float width, std::function<void()> call) {
+    auto& button = game.add_action(top, caption, std::move(call));
+    button.set_min_size({width, 104}).set_align(Align::kEnd, Align::kStart);
+    button.grow_width(0);
+    button.set_font_size(32);
+  };
+  if (has_tag("debug")) {
+    add_corner(kDebug, 128, [&game] {
+      game.state.debug_open = true;
+      game.redraw();
+    });
+  }
+  add_corner(kMenu, 140, [&game] {
     UiConfirmPanel::open(
         game.dialogs, kLeaveTitle, kLeaveText, kLeave, [&game] { game.open_shell("main"); }, kStay);
   });
-  menu.set_min_size({140, 104}).set_align(Align::kEnd, Align::kStart);
-  menu.grow_width(0);
-  menu.set_font_size(32);
 }
 
 // What the partner or the loot has to say today.

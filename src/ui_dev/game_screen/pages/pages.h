@@ -49,6 +49,7 @@ void add_map_panel(GameView& game);
 
 // What the run makes the player look at.
 void error_dialog(GameView& game);
+void debug_dialog(GameView& game);
 void intro_dialog(GameView& game);
 void battle_dialog(GameView& game);
 // What changes in it with each step of the replay, and what flies over it.
@@ -66,6 +67,7 @@ void person_receipt_dialog(GameView& game);
 void event_dialog(GameView& game);
 void world_dialogue_dialog(GameView& game);
 void day7_pursuer_dialog(GameView& game);
+void day7_outcome_dialog(GameView& game);
 void day14_pursuer_dialog(GameView& game);
 void day21_pursuer_dialog(GameView& game);
 

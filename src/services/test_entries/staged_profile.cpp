@@ -1,0 +1,41 @@
+#include "services/test_entries/staged_profile.h"
+
+#include "services/builds/runtime_build_resolver.h"
+#include "services/campaign/battle_revive_rules.h"
+#include "services/commands/meta_cycle_service.h"
+
+bool StagedProfile::is_at(const SaveService& saves, const std::string& folder) {
+  return saves.storage_root == MetaCycleService::profile_root(folder, 1);
+}
+
+bool StagedProfile::is_free(const Value& meta) {
+  return meta["cycle"].text("lifecycle") == "meta_ready";
+}
+
+Task<Value> StagedProfile::write_run(const SaveService& saves, Value run) {
+  SaveService plain(saves.storage_root);  // the profile's own store takes only the run it plays
+  co_return co_await plain.save("run", run);
+}
+
+Task<Value> StagedProfile::begin(SaveService& saves, Value meta, Value run) {
+  const Value written = co_await write_run(saves, run);
+  if (!written.flag("ok")) co_return written;
+  const bool is_over = run.has("phase7_terminal");
+  meta.set("cycle", "lifecycle", is_over ? "terminal_choices" : "active_run");
+  if (is_over) meta.set("cycle", "terminal_run", run);
+  meta.set("cycle", "active_run_id", run["run_id"]);
+  meta.set("cycle", "revision", meta["cycle"].integer("revision") + 1);
+  const Value saved = co_await saves.save("meta", meta);
+  // The store itself finds out that a chapter's last battle was lost.
+  if (saved.flag("ok") && BattleReviveRules::is_defeat(run)) {
+    co_return co_await saves.save("run", run);
+  }
+  co_return saved;
+}
+
+Value StagedProfile::healed(const ContentDB& content, Value chapter) {
+  const Value built = RuntimeBuildResolver::apply_equipment_health_rule(content, chapter);
+  if (built.flag("ok")) chapter = built["chapter1"];
+  chapter.set("prince", "current_hp", chapter["prince"]["max_hp"]);
+  return chapter;
+}

@@ -1,0 +1,134 @@
+#include "services/saves/save_root.h"
+#include "services/test_entries/chapter2_test_entry.h"
+#include "services/test_entries/chapter3_test_entry.h"
+#include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/game_screen/played_services.h"
+#include "ui_dev/paper_fixture.h"
+
+namespace {
+
+// The files that came with the game, with a small content that has all three chapters.
+class CampaignFiles : public DiskFiles {
+ public:
+  CampaignFiles() : DiskFiles("build/sanitized/resources") {}
+
+  FileText read(const std::string& path) const override {
+    const FileText own = campaign_.read(below(path));
+    return own.ok() ? own : DiskFiles::read(path);
+  }
+  bool exists(const std::string& path) const override {
+    return campaign_.exists(below(path)) || DiskFiles::exists(path);
+  }
+
+ private:
+  static std::string below(const std::string& path) {
+    constexpr std::string_view kContent = "content/";
+    return path.starts_with(kContent) ? path.substr(kContent.size()) : "none";
+  }
+
+  DiskFiles campaign_{"tests/fixtures/campaign"};
+};
+
+// The game as a debug build's page opens it with some parameters.
+class PaperTestEntriesTest : public PaperFixture {
+ protected:
+  PaperTestEntriesTest() {
+    host().tags = {"debug", "web"};
+    host().resources = &files_;
+    world_.page.answer = [this](const std::string& script) -> std::string {
+      for (const auto& [name, value] : parameters_) {
+        if (script.find("get(\"" + name + "\")") != script.npos) return value;
+      }
+      return "";
+    };
+  }
+
+  // Opens the page on another machine, where nobody has played.
+  void open(std::map<std::string, std::string> parameters) {
+    stage_.change_scene(std::make_unique<Area>());
+    world_.files = {};
+    const std::string folder = MetaCycleService::profile_root(Chapter3TestEntry::ROOT, 1);
+    SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
+    reload(std::move(parameters));
+  }
+  // Opens it once more, and goes past the title into the game.
+  void reload(std::map<std::string, std::string> parameters) {
+    parameters_ = std::move(parameters);
+    ScreenState state;
+    state.shell_page.clear();
+    stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>(), state));
+    UiMotion::reduced_motion = true;  // its own preferences say otherwise
+    frames(60);
+    player_.press("继续临时游玩");  // nothing outlasts a test
+    frames(60);
+    player_.press("明白了");  // the word on stamina comes first in every dungeon
+    frames(60);
+    for (int pulse = 0; game().replay.loaded && pulse < 500; ++pulse) frames(34);
+  }
+  GameView& game() { return static_cast<GameScreen&>(*stage_.scene()).view(); }
+
+  CampaignFiles files_;
+  std::map<std::string, std::string> parameters_;
+};
+
+TEST_F(PaperTestEntriesTest, EachMomentShowsWhatItIsFor) {
+  const struct {
+    const char* mode;
+    const char* page;
+    const char* text;
+  } kCases[] = {
+      {"", "world_dialogue", "第 15 天"},
+      {"demon", "choice", "恶魔的契约房间"},
+      {"guild", "map", "第 15 天"},
+      {"settlement", "settlement", ""},
+      {"stamina-exhaust", "map", "体力 1 /"},
+      {"stamina-", "map", "体力 3 /"},
+      {"seven-map2", "world_dialogue", "第 8 天"},
+      {"seven-map3", "world_dialogue", "第 15 天"},
+      {"seven-intro", "intro", ""},
+      {"seven-revive7", "revive", ""},
+      {"seven-guild", "map", "冒险者协会"},
+      {"seven-event-ailin_d1", "event", ""},
+      {"seven-event-nobody", "map", "第 1 天"},
+      {"seven-search", "room", ""},
+      {"seven-wild", "room", ""},
+      {"seven-goblin", "room", ""},
+      {"seven-bone", "room", ""},
+  };
+  for (const auto& [mode, page, text] : kCases) {
+    open({{"chapter3-test", "1"}, {"feature-ui-test", mode}});
+    EXPECT_EQ(std::string(DuePage::of(game()).name), page)
+        << mode << " " << game().state.profile_error << game().state.error;
+    EXPECT_NE(player_.read().find(text), std::string::npos) << mode << "\n" << player_.read();
+  }
+}
+
+TEST_F(PaperTestEntriesTest, HiddenRoomsAreSeenFloorAfterFloor) {
+  const auto at = [](const char* step) {
+    return std::map<std::string, std::string>{{"chapter3-test", "1"}, {"observer-step", step}};
+  };
+  open(at("2"));
+  EXPECT_NE(game().state.profile_error, "") << "nobody begins on the second floor";
+  open(at("1"));
+  EXPECT_EQ(std::string(DuePage::of(game()).name), "map") << game().state.profile_error;
+  const Value hidden = game().expedition()["hidden_room"];
+  EXPECT_EQ(hidden["anchor_id"], game().expedition()["current_room_instance_id"]);
+  EXPECT_EQ(hidden["outcome"], "trap");
+  reload(at("1"));
+  EXPECT_EQ(game().expedition()["hidden_room"], hidden) << "the floor stays as it was";
+  reload(at("2"));
+  EXPECT_NE(game().state.profile_error.find("上一层的暗室还没有看完"), std::string::npos);
+}
+
+TEST_F(PaperTestEntriesTest, TheSecondChapterOpensByAnArgument) {
+  host().tags = {"debug"};
+  host().arguments = {"--chapter2-test"};
+  reload({});
+  EXPECT_NE(player_.read().find("第 8 天"), std::string::npos);
+  EXPECT_EQ(game().run()["run_id"], Chapter2TestEntry::ROOT);
+  EXPECT_TRUE(world_.files.exists(Chapter2TestEntry::ROOT)) << "the player's profile is elsewhere";
+  host().tags = {};
+  EXPECT_FALSE(Chapter2TestEntry::enabled());
+}
+
+}  // namespace

@@ -44,6 +44,8 @@ void add_command_calls(Console& console) {
   console.add("Chapter1Service.complete_day14_pursuer", &Chapter1Service::complete_day14_pursuer);
   console.add("Chapter1Service.complete_day21_pursuer", &Chapter1Service::complete_day21_pursuer);
   console.add("Chapter1Service.end_completed_campaign", &Chapter1Service::end_completed_campaign);
+  console.add("Chapter1Service.setup_diagnostic_event", &Chapter1Service::setup_diagnostic_event);
+  console.add("Chapter1Service.setup_diagnostic_day7", &Chapter1Service::setup_diagnostic_day7);
   console.add("Chapter1Service.use_service", &Chapter1Service::use_service, {""});
   console.add("Chapter1Service.sell_equipment", &Chapter1Service::sell_equipment);
   console.add("Chapter1Service.sell_equipment_batch", &Chapter1Service::sell_equipment_batch);

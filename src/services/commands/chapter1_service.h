@@ -75,6 +75,10 @@ class Chapter1Service : public RunCommands {
   // Ends the run after its last chapter.
   Task<Value> end_completed_campaign();
 
+  // For developers, in debug builds.
+  Task<Value> setup_diagnostic_event(std::string event_id, int64_t day, std::string location_id);
+  Task<Value> setup_diagnostic_day7();
+
   Task<Value> use_service(std::string service_id, std::string option_id = "");
   Task<Value> sell_equipment(std::string instance_id);
   Task<Value> sell_equipment_batch(Value instance_ids);

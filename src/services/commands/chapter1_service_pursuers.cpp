@@ -2,6 +2,7 @@
 #include "services/commands/chapter1_service.h"
 #include "services/saves/profile_save_service.h"
 #include "services/world/pursuer_battles.h"
+#include "services/world/trial_setups.h"
 #include "services/world/world_battles.h"
 
 Task<Value> Chapter1Service::start_pursuer(int64_t day) {
@@ -39,4 +40,15 @@ Task<Value> Chapter1Service::complete_pursuer(int64_t day) {
 Task<Value> Chapter1Service::end_completed_campaign() {
   return change_run(
       [this](Value& run) { return PursuerBattles::end_completed_campaign(*content_, run); });
+}
+
+Task<Value> Chapter1Service::setup_diagnostic_event(std::string event_id, int64_t day,
+                                                    std::string location_id) {
+  return change_run([=, this](Value& run, RngService& rng) {
+    return TrialSetups::setup_diagnostic_event(*content_, rng, run, event_id, day, location_id);
+  });
+}
+
+Task<Value> Chapter1Service::setup_diagnostic_day7() {
+  return change_run(TrialSetups::setup_diagnostic_day7);
 }

@@ -9,41 +9,32 @@
 using namespace profile_texts;
 
 const std::vector<ProfileAction>& ProfileAction::all() {
-  const std::vector<std::string_view> kAllStates = {"meta_ready", "start_draft",      "activating",
-                                                    "active_run", "terminal_choices", "settlement"};
+  using States = std::vector<std::string_view>;
+  const States ready = {"meta_ready"};
+  const States draft = {"start_draft"};
+  const States over = {"terminal_choices"};
+  const States run = {"active_run", "terminal_choices"};
+  const States left = {"settlement", "active_run", "meta_ready"};
+  const States any = {"meta_ready", "start_draft",      "activating",
+                      "active_run", "terminal_choices", "settlement"};
   static const std::vector<ProfileAction> actions = {
-      {"purchase", {"meta_ready"}, "not_meta_ready", kOnlyBetweenRuns, Growth::purchase},
-      {"reset", {"meta_ready"}, "not_meta_ready", kOnlyBetweenRuns, Growth::reset},
+      {"purchase", ready, Growth::purchase, "not_meta_ready", kOnlyBetweenRuns},
+      {"reset", ready, Growth::reset, "not_meta_ready", kOnlyBetweenRuns},
       // To "start_draft".
-      {"start", {"meta_ready"}, "draft_exists", kUnderWay, StartingDraft::begin},
-      {"reroll", {"start_draft"}, "draft_closed", kNothingToReroll, StartingDraft::reroll},
+      {"start", ready, StartingDraft::begin, "draft_exists", kUnderWay},
+      {"reroll", draft, StartingDraft::reroll, "draft_closed", kNothingToReroll},
       // With the last artifact to "activating", and from there by itself to "active_run".
-      {"select", {"start_draft"}, "draft_closed", kNothingToPick, StartingDraft::select},
-      {"terminal_choice",
-       {"terminal_choices"},
-       "terminal_missing",
-       kNothingToChoose,
-       Settlement::choose},
+      {"select", draft, StartingDraft::select, "draft_closed", kNothingToPick},
+      // A run that is decided comes to "terminal_choices" when it is saved.
+      {"terminal_choice", over, Settlement::choose, "terminal_missing", kNothingToChoose},
       // To "settlement".
-      {"settle", {"terminal_choices"}, "terminal_missing", kNothingToSettle, Settlement::settle},
-      // To "meta_ready". The two are the same.
-      {"prepare",
-       {"settlement", "active_run", "meta_ready"},
-       "route",
-       kNoWayBack,
-       Settlement::leave,
-       true},
-      {"abandon",
-       {"settlement", "active_run", "meta_ready"},
-       "route",
-       kNoWayBack,
-       Settlement::leave,
-       true},
-      {"revive_decline",
-       {"active_run", "terminal_choices"},
-       "revive_closed",
-       kNoRevive,
-       Settlement::decline_revive,
-       true}};
+      {"settle", over, Settlement::settle, "terminal_missing", kNothingToSettle},
+      // Both to "meta_ready".
+      {"prepare", left, Settlement::leave, "route", kNoWayBack, true},
+      {"abandon", left, Settlement::leave, "route", kNoWayBack, true},
+      {"revive_decline", run, Settlement::decline_revive, "revive_closed", kNoRevive, true},
+      {"ad_request", any, AdRights::request, "", "", true},
+      // With a lost battle that can be fought again, back to "active_run".
+      {"ad_callback", any, AdRights::callback, "", "", true}};
   return actions;
 }

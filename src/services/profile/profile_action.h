@@ -10,10 +10,10 @@
 struct ProfileAction {
   std::string_view name;
   std::vector<std::string_view> states;
+  Value (*rule)(ProfileChange&);
   // How it is refused in all other states.
   const char* code;
   const char* text_key;
-  Value (*rule)(ProfileChange&);
   // Whether the rule looks at the run that is being played.
   bool reads_run = false;
 

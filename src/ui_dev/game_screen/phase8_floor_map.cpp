@@ -156,7 +156,7 @@ Phase8FloorMap::Room Phase8FloorMap::add_room(const Value& node, bool animate) {
       .set_position(places_[id] - CARD_SIZE / 2)
       .set_size(CARD_SIZE)
       .on_press([this, id] { room_selected.emit(id, rooms_[id].current); });
-  auto& lines = card.add<Margins>(Sides{12, 10, 12, 8}).cover().add<Column>(3);
+  auto& lines = card.add<Margins>(Sides{2, 0, 2, 0}).cover().add<Column>(3);
   lines.set_content_align(Align::kCenter);
   const auto add_line = [&](int size) -> Label* {
     return &lines.add(UiDesign::text("", size)).set_text_align(Align::kCenter, Align::kCenter);

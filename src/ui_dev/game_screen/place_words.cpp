@@ -42,6 +42,12 @@ constexpr Entry kAbout[] = {
     {"冒险者", "text_code_ui_place_words_7595bd6d46b6"},
     {"灰狼领队", "text_code_ui_place_words_fa4bd1ddb112"},
     {"老猎人", "text_code_ui_place_words_520ba683fb77"},
+    {"进林子的路", "text_code_ui_place_words_1dfb6c010250"},
+    {"海关的大门", "text_code_ui_place_words_fad505a846a8"},
+    {"墓道口", "text_code_ui_place_words_e0633a37d4f9"},
+    {"冷掉的车队", "text_code_ui_place_words_f3bfde4460a2"},
+    {"会嗡嗡响的石头", "text_code_ui_place_words_a4fb3edcdc03"},
+    {"有人招手", "text_code_ui_place_words_d53ea06c0bb1"},
     {"", "text_code_ui_place_words_d812b4465f54"},
 };
 

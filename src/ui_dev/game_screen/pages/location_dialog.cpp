@@ -122,6 +122,14 @@ void location_dialog(GameView& game) {
 // Turns to somebody or something at the place. Whoever talks is asked what he has to say first.
 void open_person_page(GameView& game, const Value& object) {
   ScreenState& state = game.state;
+  const bool is_only_a_way_in = object.text("speaker_id").empty() && object["services"].empty() &&
+                                object["events"].empty() && object["entries"].size() == 1;
+  if (is_only_a_way_in) {
+    state.npc = Object{};
+    state.entry = object["entries"][0];
+    game.turn_to("entry");
+    return;
+  }
   state.open_chat.clear();
   state.hire_menu = false;
   state.return_after_receipt = Object{};

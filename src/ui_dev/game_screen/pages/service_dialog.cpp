@@ -100,7 +100,7 @@ void back_to_person(GameView& game) {
   game.state.hire_menu = false;
   const std::string root = game.state.npc.text("chapter2_dialogue_root");
   if (root.empty()) {
-    game.turn_to("npc");
+    game.turn_to(game.state.npc.empty() ? "" : "npc");
   } else {
     game.state.page.clear();
     game.send({"Chapter1Service.open_chapter2_dialogue", {root}});

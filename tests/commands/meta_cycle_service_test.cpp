@@ -123,6 +123,43 @@ TEST_F(CampaignTest, ClearsOneCycleAfterTheOther) {
   }
 }
 
+// What a victory leaves in the run, and how it stands on the next morning.
+TEST_F(CampaignTest, GoesOnAfterAVictory) {
+  grow();
+  const Value cycle = player->play_until(
+      [](const Value& cycle) { return cycle["campaign_transition"].text("stage") == "committed"; });
+  const Value journal = cycle["campaign_transition"];
+  EXPECT_EQ(journal["revision"].as_int(),
+            4 + static_cast<int64_t>(journal["selected_rewards"].size()));
+  EXPECT_FALSE(journal.has("working_run"));
+  const Value run = game.run();
+  EXPECT_EQ(run["chapter1"]["day"], 8);
+  EXPECT_EQ(run["chapter1"]["location_id"], "map_ch2_relay");
+  EXPECT_EQ(run["chapter1"]["prince"]["pursuer_trait_ids"], Value::array({"pursuer_boss_hunter"}));
+  EXPECT_EQ(run["battle_rules_version"], 4);
+  EXPECT_EQ(run["campaign"]["milestones"]["day7"]["result_hash"], journal["result_hash"]);
+  EXPECT_EQ(finish(player->milestones.commit_day8())["document"], run);
+  EXPECT_EQ(finish(player->milestones.prepare_day7())["error"], "frozen battle required before XP");
+}
+
+// The game's own content ends with the first pursuer, won or lost.
+TEST(OwnCampaignTest, EndsAfterSevenDays) {
+  TestGame game;
+  game.save_with<ProfileSaveService>();
+  CampaignPlayer player(game);
+  finish(player.profile.initialize());
+  Value meta = finish(player.profile.snapshot())["document"];
+  meta.set("cycle", "levels", "might", 400);
+  meta.set("cycle", "levels", "constitution", 400);
+  finish(ProfileCommit::save(&game.saves(), meta));
+  const Value cycle =
+      player.play_until([](const Value& cycle) { return cycle.text("lifecycle") == "settlement"; });
+  EXPECT_EQ(cycle["settlement"]["victory"], true) << Json::write(cycle).substr(0, 2000);
+  EXPECT_EQ(cycle["settlement"]["days"], 7);
+  EXPECT_EQ(cycle["terminal_run"]["phase7_terminal"]["trait_selected"], "pursuer_boss_hunter");
+  EXPECT_EQ(cycle["progression"]["pending_cycle"], 0);
+}
+
 // What must be the same however often the game was ended on the way.
 Value without_envelope(Value document) {
   for (const char* const name : {"save_generation", "timestamp", "checksum"}) document.erase(name);

@@ -304,6 +304,7 @@ Value SpecialRoomMenu::choose(const ContentDB& content, const Value& chapter,
 }
 
 std::string SpecialRoomMenu::_well_feedback(int64_t invested) {
+  invested = std::max<int64_t>(0, invested);
   const auto* const answer = std::ranges::find_if(
       kWellAnswers, [&](const auto& candidate) { return invested >= candidate.first; });
   return text(answer->second);

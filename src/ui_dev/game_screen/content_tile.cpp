@@ -46,13 +46,13 @@ Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
 void ContentTile::show(GameView& game) const {
   if (category == "equipment") {
     EquipmentDetail detail = EquipmentDetail::of(game.content, id, instance);
-    detail.state = PlayerText::text(state);
+    detail.state = PlayerText::resolve(state);
     EquipmentDetailPanel::open(game.dialogs, detail, action_text, action);
     return;
   }
   const Value known = game.chapter()["prince"]["upgrade_levels"];
   Value parts = Value::array();
-  if (!state.empty()) parts.push(PlayerText::text(state));
+  if (!state.empty()) parts.push(PlayerText::resolve(state));
   parts.push(game.story_of(category, id));
   parts.push(game.description_of(category, id, level > 0 ? level : known.integer(id, 1)));
   ContentDetailPanel::open(game.dialogs, game.name_of(category, id),

@@ -58,7 +58,7 @@ void add_formation(GameView& game, Dialog& dialog) {
   auto& board = dialog.body.add<UiDragBoard>();
   for (const auto& [row, row_name] : kRows) {
     board.add(UiDesign::text(row_name, 30, UiDesign::MUTED));
-    auto& cells = board.add<Grid>(3, Vec2{16, 16});
+    auto& cells = board.add<Grid>(3, Vec2{18, 18});
     for (const auto& [column, column_name] : kColumns) {
       const std::string unit = unit_at(draft, row, column);
       const Value payload = unit.empty() ? Object{} : Object{{"kind", "formation"}, {"id", unit}};

@@ -1,6 +1,7 @@
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
 #include "services/rooms/event_resolver.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/room_resolver.h"
 #include "services/saves/testing/played.h"
 #include "services/world/player_interaction_projection.h"
@@ -258,6 +259,22 @@ void show_withdraw(Game& game) {
   game.state.page = "withdraw";
 }
 
+// Lets the prince stand at the floor's other way out, of that kind.
+void find_exit(Game& game, const char* kind) {
+  walk(game, "dungeon_ch1_goblin_camp", 0);
+  game.state.room_panel_open = true;
+  game.run.change("chapter1", "exploration", [&](Value& expedition) {
+    const std::string exit = expedition["exit_points"]["points"][0].text("node_id");
+    expedition.set("exit_points", "points", 0, "kind", kind);
+    expedition.set("exit_points", "points", 0, "title", ExplorationExitRules::title(kind));
+    expedition.set("current_floor_graph", "nodes", exit, "status", "safe");
+    expedition.set("current_room_instance_id", exit);
+    expedition.push("pending_loot", "equipment_instances",
+                    Object{{"instance_id", "equipment/found"},
+                           {"definition_id", "equipment_ch1_goblin_cleaver"}});
+  });
+}
+
 // Has the prince choose among upgrades.
 void choose_upgrade(Game& game, const char* type) {
   walk(game, "dungeon_ch1_goblin_camp", 1);
@@ -342,6 +359,8 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"day7_outcome",
        [](Game& game) { game.run.set("chapter1", "day7_pursuer_state", "resolved"); }},
       {"withdraw", show_withdraw},
+      {"exit_stairs", [](Game& game) { find_exit(game, "stairs"); }},
+      {"exit_rune", [](Game& game) { find_exit(game, "rune"); }},
       {"choice", [](Game& game) { choose_upgrade(game, "level_up"); }},
       {"demon_contract", [](Game& game) { choose_upgrade(game, "demon_contract"); }},
       {"stamina_intro",

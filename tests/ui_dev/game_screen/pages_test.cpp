@@ -25,6 +25,7 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
       {"entry", "进去", R"(ExplorationService.enter "dungeon_ch1_goblin_camp")"},
       {"room_battle", "拔剑", "ExplorationService.start_room_battle"},
       {"demon_contract", "离开", R"(ExplorationService.choose_demon_contract "choice/1" "leave")"},
+      {"exit_stairs", "出去", R"(ExplorationService.withdraw "")"},
       {"withdraw", "出去", R"(ExplorationService.withdraw "")"},
       {"stamina_intro", "明白了", "ExplorationService.acknowledge_dungeon_stamina_intro"},
       {"stamina_loss", "继续", ""},

@@ -37,6 +37,16 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
   }
 }
 
+// Whatever a page is put together from has to be there in English too.
+TEST_F(PaperPagesTest, NoPageIsLeftInChinese) {
+  DisplayLocale::set_language("en");
+  for (const SamplePage& page : SamplePage::all()) {
+    open(page.name);
+    EXPECT_TRUE(DisplayLocale::missing().empty()) << page.name;
+    DisplayLocale::set_language("en");
+  }
+}
+
 // What can't be read any more can be left, but only by somebody who was asked.
 TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   open("main");

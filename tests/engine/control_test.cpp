@@ -150,6 +150,7 @@ TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
            {"一二三“四五”", 4.1f, 0, "一二三|“四五”|"},
            {"the prince travels", 6, 0, "the prince|travels|"},
            {"ab   cd", 1.5f, 0, "ab|cd|"},
+           {"cooldown -2", 5.6f, 0, "cooldown|-2|"},
            {"wwwwwwwwww", 3, 0, "wwww|wwww|ww|"},
            {"一二三四五六", 4.1f, 1, "一二三…|"},
            {"一二三四", 4.1f, 1, "一二三四|"},

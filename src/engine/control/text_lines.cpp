@@ -10,10 +10,14 @@ bool is_wide(char32_t character) {
   return character >= 0x2e80;
 }
 
+bool is_digit(char32_t character) {
+  return character >= '0' && character <= '9';
+}
+
 // Tells whether a line may end between two characters.
 bool may_break(char32_t before, char32_t after) {
   if (before == ' ') return after != ' ';
-  if (before == '-') return after != ' ' && after != '-';
+  if (before == '-') return after != ' ' && after != '-' && !is_digit(after);  // -2 stays whole
   if (!is_wide(before) && !is_wide(after)) return false;
   return after != ' ' && kNeverFirst.find(after) == kNeverFirst.npos &&
          kNeverLast.find(before) == kNeverLast.npos;

@@ -109,6 +109,8 @@ const DuePage kPages[] = {
     {"debug", Ground::kJourney, [](Game game) { return game.state.debug_open && has_tag("debug"); },
      debug_dialog},
     {"error", Ground::kJourney, [](Game game) { return !game.state.error.empty(); }, error_dialog},
+    {"speed_offer", Ground::kJourney, [](Game game) { return game.state.speed_offer; },
+     speed_offer_dialog},
     {"battle", Ground::kJourney, [](Game game) { return game.replay.is_shown(); }, battle_dialog},
     {"stamina_intro", Ground::kJourney,
      [](Game game) {

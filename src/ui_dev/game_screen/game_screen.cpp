@@ -84,6 +84,12 @@ void GameScreen::connect_view() {
   };
   game.watch_ad = [this](const std::string& placement) { start(watch_ad(placement)); };
   game.finish_ad = [this] { finish_ad(); };
+  game.offer_speed = [this] { start(offer_speed()); };
+  game.watch_speed_ad = [this] { start(watch_speed_ad()); };
+  game.end_speed_offer = [this](std::string outcome) {
+    start(end_speed_offer(std::move(outcome)));
+  };
+  game.resume_battle = [this] { resume_battle(); };
   game.save_settings = [this] {
     start(pump("settings", preferences_.save_preferences(game_->state.settings_draft),
                [this](Value answer) { return leave_settings(std::move(answer)); }));

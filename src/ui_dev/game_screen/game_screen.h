@@ -57,6 +57,12 @@ class GameScreen : public Chained<GameScreen> {
   Task<> watch_ad(std::string placement);
   Task<Value> request_ad(std::string placement);
   void finish_ad();
+  Task<> offer_speed();
+  Task<> watch_speed_ad();
+  Task<Value> request_speed();
+  Task<Value> save_speed();
+  Task<> end_speed_offer(std::string outcome);
+  void resume_battle();
   Task<Value> leave_run();
   Task<Value> reset_profile();
 

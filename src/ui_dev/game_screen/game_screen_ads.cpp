@@ -1,17 +1,22 @@
 // How the game's screen has the player watch advertisements. The profile notes each before it
 // begins, and grants its reward only with the outcome.
+#include <utility>
+
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
 constexpr char kFailed[] = "failed";
+constexpr char kSpeed[] = "unlock_battle_speed";
 
 }  // namespace
 
 // Every request has the revision of the profile in its name, so the profile is read first.
 Task<Value> GameScreen::request_ad(std::string placement) {
   if (!co_await read_profile()) co_return Object{{"ok", false}};
+  if (!game_->state.speed_outcome.empty()) co_await save_speed();  // one is open at a time
   const Value cycle = game_->cycle;
   const std::string request =
       cycle.text("profile_id") + "/ad/" + std::to_string(cycle.integer("revision"));
@@ -39,4 +44,75 @@ void GameScreen::finish_ad() {
   if (state.ad_request.empty() || state.ad_outcome.empty()) return;
   game_->send_profile("ad_callback",
                       Object{{"request_id", state.ad_request}, {"outcome", state.ad_outcome}});
+}
+
+// Has a battle stand still while its fastest speed is offered.
+Task<> GameScreen::offer_speed() {
+  ScreenState& state = game_->state;
+  const BattleReplay& replay = game_->replay;
+  if (in_flight_ || state.speed_offer || !replay.loaded || replay.settling ||
+      !PlatformAds::available(kSpeed)) {
+    co_return;
+  }
+  state.speed_offer = true;
+  co_await pump("ad_request", request_speed(), [this](const Value&) -> Task<> {
+    render();
+    co_return;
+  });
+}
+
+// The request has a name of its own, since the battle stays where it is.
+Task<Value> GameScreen::request_speed() {
+  ScreenState& state = game_->state;
+  if (state.speed_outcome == "success") co_return Object{{"ok", true}};  // it only has to be saved
+  const Value answer = co_await request_ad(kSpeed);
+  state.speed_request = std::exchange(state.ad_request, "");
+  co_return answer;
+}
+
+Task<> GameScreen::watch_speed_ad() {
+  if (in_flight_ || game_->state.speed_request.empty()) co_return;
+  in_flight_ = true;
+  std::string outcome = kFailed;
+  if (PlatformAds::instance) {
+    outcome = co_await PlatformAds::instance->request_rewarded(kSpeed, game_->state.speed_request);
+  }
+  in_flight_ = false;
+  co_await end_speed_offer(std::move(outcome));
+}
+
+// Goes on with the battle once the profile has the outcome. Who has watched to the end may try to
+// save that again; anybody else is not kept waiting.
+Task<> GameScreen::end_speed_offer(std::string outcome) {
+  if (in_flight_) co_return;
+  const bool is_earned = outcome == "success";
+  game_->state.speed_outcome = std::move(outcome);
+  co_await pump("ad_callback", save_speed(), [this, is_earned](Value answer) -> Task<> {
+    if (answer.flag("ok") || !is_earned) {
+      resume_battle();
+    } else {
+      render();
+    }
+    co_return;
+  });
+}
+
+Task<Value> GameScreen::save_speed() {
+  ScreenState& state = game_->state;
+  const Value answer = co_await change_profile(
+      "ad_callback", Object{{"request_id", state.speed_request}, {"outcome", state.speed_outcome}});
+  if (!answer.flag("ok")) co_return answer;
+  state.speed_request.clear();
+  state.speed_outcome.clear();
+  co_await read_profile();
+  if (can_have_speed(*game_, 6)) game_->replay.playback.set_speed(6);
+  co_return answer;
+}
+
+void GameScreen::resume_battle() {
+  const BattleReplay& replay = game_->replay;
+  game_->state.speed_offer = false;
+  game_->state.profile_error.clear();
+  render();
+  run_replay(replay.loaded && !replay.playback.is_complete());
 }

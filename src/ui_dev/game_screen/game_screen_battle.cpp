@@ -37,7 +37,8 @@ void GameScreen::run_replay(bool runs) {
 // Shows what comes next in the battle.
 void GameScreen::advance_replay() {
   BattleReplay& replay = game_->replay;
-  if (!replay.loaded || game_->busy || replay.settling || replay.playback.is_paused()) return;
+  const bool rests = game_->busy || game_->state.speed_offer || replay.playback.is_paused();
+  if (!replay.loaded || replay.settling || rests) return;
   const Value step = replay.playback.advance(false);
   if (!step.flag("ok")) {
     replay.error = step.text_or("error", step.text_or("code", "unknown"));

@@ -74,6 +74,12 @@ class GameView {
   // Shows an advertisement for a reward, and gives the profile the outcome.
   std::function<void(std::string placement)> watch_ad;
   std::function<void()> finish_ad;
+  // The same for the fastest speed of battles, in the middle of one. With an outcome the offer
+  // ends; the battle then goes on, at once if the player only wants to go back to it.
+  std::function<void()> offer_speed;
+  std::function<void()> watch_speed_ad;
+  std::function<void(std::string outcome)> end_speed_offer;
+  std::function<void()> resume_battle;
   // Keeps the settings as the player has changed them.
   std::function<void()> save_settings;
   // Gives up a journey, or all of them, that can't be read any more.

@@ -69,7 +69,10 @@ struct ScreenState {
   // offered.
   std::string ad_request;
   std::string ad_outcome;
-  Value speed_offer = Object{};
+  // The same for the fastest speed of battles, while that is offered and until it is saved.
+  bool speed_offer = false;
+  std::string speed_request;
+  std::string speed_outcome;
   bool revive_offer = false;
 
   // The story that ends a campaign: which one is told, its page, and those told to their end.

@@ -45,6 +45,34 @@ TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
   EXPECT_EQ(cursor(), 4);
 }
 
+// Where it takes an advertisement, the battle waits until the player has watched or declined it.
+TEST_F(PaperBattleTest, TheFastestSpeedCanBeEarned) {
+  host().tags = {"debug", "ad_mock"};
+  open("battle");
+  steps(2);
+  EXPECT_TRUE(player_.press("6×"));
+  EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"ad_request\""));
+  steps(3);
+  EXPECT_EQ(cursor(), 2);
+  services_->answers["MetaCycleService.command"] = Object{{"ok", false}};
+  EXPECT_TRUE(player_.press("看完了")) << player_.read();
+  wait();
+  EXPECT_TRUE(player_.press("返回战斗")) << "whoever can't be paid need not wait";
+  wait();
+  steps(1);
+  EXPECT_EQ(cursor(), 3);
+  services_->answers.clear();
+  EXPECT_TRUE(player_.press("6×"));
+  wait();
+  services_->cycle.set("ad_rights", "run-sample", "unlock_battle_speed", true);
+  EXPECT_TRUE(player_.press("重试保存")) << player_.read();
+  wait();
+  EXPECT_EQ(game().replay.playback.get_speed(), 6);
+  steps(1);
+  EXPECT_GT(cursor(), 4);
+  EXPECT_FALSE(player_.press("看广告解锁"));
+}
+
 TEST_F(PaperBattleTest, ABattleThatCannotBeShownHasAWayOut) {
   open("battle", [](SampleServices& services) {
     services.run.set("battle_in_progress", "event_hash", "changed");

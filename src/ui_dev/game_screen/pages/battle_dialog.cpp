@@ -1,3 +1,5 @@
+#include "services/content/content_db.h"
+#include "services/profile/ad_rights.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
@@ -13,6 +15,8 @@ constexpr char kNotShown[] = "text_code_ui_battle_dialog_66f2cbb4ee61";
 constexpr char kGoOn[] = "text_code_ui_battle_dialog_7c9691192f1b";
 constexpr char kMenu[] = "text_code_ui_battle_dialog_d8c47e9776cf";
 constexpr char kFaster[] = "text_code_ui_battle_dialog_8eb355d73022";
+constexpr char kWatchAd[] = "text_code_ui_battle_dialog_8e2e6421cdbf";
+constexpr char kAdHint[] = "text_code_ui_battle_dialog_453775df3855";
 constexpr char kAsBefore[] = "text_code_ui_battle_dialog_768b8a88edba";
 
 constexpr char kField[] = "BattleField";
@@ -22,12 +26,6 @@ constexpr int64_t kSpeeds[] = {2, 6};
 
 std::string speed_name(int64_t speed) {
   return "BattleSpeed" + std::to_string(speed);
-}
-
-// The fastest speed is earned where the platform has advertisements.
-bool is_locked(const GameView& game, int64_t speed) {
-  const Value rights = game.cycle["ad_rights"][game.cycle.text("active_run_id")];
-  return speed == 6 && PlatformAds::speed_requires_ad() && !rights.has("unlock_battle_speed");
 }
 
 // The place of the fight, small beside what happens there.
@@ -63,25 +61,40 @@ void update_speeds(GameView& game, Dialog& dialog) {
     const bool is_chosen = game.replay.playback.get_speed() == speed;
     Phase8Art::decorate_button(*button, is_chosen);
     button->set_tooltip(PlayerText::resolve(
-        is_chosen ? kAsBefore : TextFormat::fill(PlayerText::text(kFaster), {speed})));
+        is_chosen                     ? kAsBefore
+        : can_have_speed(game, speed) ? TextFormat::fill(PlayerText::text(kFaster), {speed})
+                                      : kWatchAd));
   }
 }
 
+// Where the platform has advertisements, the fastest speed is earned with one.
 void add_speeds(GameView& game, Dialog& dialog) {
   for (const int64_t speed : kSpeeds) {
-    game.add_action(dialog.footer, std::to_string(speed) + "×",
+    const bool is_locked = !can_have_speed(game, speed);
+    if (is_locked && !PlatformAds::available("unlock_battle_speed")) continue;
+    auto& group = dialog.footer.add<Column>(4).grow_width();
+    game.add_action(group, std::to_string(speed) + "×",
                     [&game, &dialog, speed] {
+                      if (!can_have_speed(game, speed)) return game.offer_speed();
                       BattlePlaybackModel& playback = game.replay.playback;
                       playback.set_speed(playback.get_speed() == speed ? 1 : speed);
                       update_speeds(game, dialog);
                     })
-        .set_name(speed_name(speed))
-        .set_visible(!is_locked(game, speed));
+        .set_name(speed_name(speed));
+    if (!is_locked) continue;
+    group.add(UiDesign::text(kAdHint, 24, UiDesign::MUTED))
+        .set_text_align(Align::kCenter, Align::kCenter)
+        .set_name("RewardedAdHint");
   }
   update_speeds(game, dialog);
 }
 
 }  // namespace
+
+bool can_have_speed(const GameView& game, int64_t speed) {
+  return !PlatformAds::speed_requires_ad() ||
+         AdRights::speed_available(game.content.get_balance()["meta_cycle"], speed, game.cycle);
+}
 
 // The fight that the prince has got himself into.
 void battle_dialog(GameView& game) {

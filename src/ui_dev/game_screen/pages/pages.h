@@ -52,6 +52,9 @@ void error_dialog(GameView& game);
 void debug_dialog(GameView& game);
 void intro_dialog(GameView& game);
 void battle_dialog(GameView& game);
+void speed_offer_dialog(GameView& game);
+// Whether the player may watch his battles at that speed.
+bool can_have_speed(const GameView& game, int64_t speed);
 // What changes in it with each step of the replay, and what flies over it.
 void show_battle(GameView& game);
 void animate_battle(GameView& game, const Value& visual_events, Control& above);

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/interaction_metrics.h"
 #include "engine/window/window.h"
 #include "services/documents/chapter_context.h"
 #include "services/saves/web_persistence_bridge.h"
@@ -104,6 +105,7 @@ void GameScreen::connect_view() {
 }
 
 void GameScreen::ready() {
+  InteractionMetrics::install();
   window().set_title(PlayerText::resolve(kName));
   preferences_.load_preferences();
   start(start_up());

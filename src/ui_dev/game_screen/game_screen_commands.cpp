@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/interaction_metrics.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/command_profile.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/game_screen/saved_response.h"
 
@@ -52,14 +52,18 @@ std::string defeat_command(const Value& run) {
 Task<> GameScreen::pump(std::string label, Task<Value> command, Follow follow) {
   if (in_flight_) co_return;
   in_flight_ = game_->busy = true;
-  InteractionMetrics::mark("command", label);
+  CommandProfile profile(label);
   run_replay(false);
   shell_.show_wait([this] { return services_->is_writing(); });
+  profile.end_part("dispatch_delay_ms");
   const Value answer = co_await std::move(command);
+  profile.end_part("command_ms");
   game_->busy = false;
   co_await follow(answer);
   shell_.hide_wait();
   in_flight_ = false;
+  profile.end_part("present_ms");
+  profile.publish(answer, game_->model);
 }
 
 // Has a service do something in the run, and whatever follows from that by itself.

@@ -1,3 +1,4 @@
+#include "core/interaction_metrics.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -105,6 +106,32 @@ TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
   wait();
   EXPECT_TRUE(player_.press("出售"));
   EXPECT_EQ(sent(), "Chapter1Service.sell_equipment \"thing/23\"");
+}
+
+// Nothing is measured unless the page's address asks for it.
+TEST_F(PaperPagesTest, ThePageCanMeasureHowLongAPressTakes) {
+  host().tags = {"web"};
+  std::vector<std::string> marks;
+  bool is_asked_for = false;
+  world_.page.answer = [&](const std::string& script) -> std::string {
+    constexpr std::string_view kMark = "window.__phase6Metrics?.mark(\"";
+    if (script.starts_with(kMark)) {
+      marks.push_back(script.substr(kMark.size(), script.find('"', kMark.size()) - kMark.size()));
+    }
+    return is_asked_for && script.find("phase6_metrics") != script.npos ? "1" : "";
+  };
+  open("next_day");
+  EXPECT_TRUE(player_.press("睡吧"));
+  wait();
+  EXPECT_TRUE(marks.empty());
+  is_asked_for = true;
+  open("next_day");
+  marks.clear();
+  EXPECT_TRUE(player_.press("睡吧"));
+  wait();
+  EXPECT_EQ(marks, (std::vector<std::string>{"command", "ui_input_unblocked", "context",
+                                             "command_profile", "command_end"}));
+  InteractionMetrics::enabled = false;
 }
 
 }  // namespace

@@ -29,7 +29,6 @@ Value BattleLabService::default_preset() const {
   return with_metadata(preset);
 }
 
-// Makes a chapter of its own for every call.
 Value BattleLabService::resolve(const Value& preset) const {
   return PresetResolver(*this, content_, preset).resolve();
 }
@@ -52,14 +51,12 @@ Value BattleLabService::migrate_preset(const Value& preset) const {
       {"ok", true}, {"preset", migrated}, {"changed_metadata", metadata_mismatches(preset)}};
 }
 
-// The three versions that a preset must have.
 Value BattleLabService::metadata() const {
   return Object{{"content_version", content_.get_content_version()},
                 {"content_hash", content_.get_content_hash()},
                 {"lab_version", VERSION}};
 }
 
-// The preset with the current versions.
 Value BattleLabService::with_metadata(Value preset) const {
   for (const auto& [name, current] : metadata().members()) preset.set(name, current);
   return preset;

@@ -130,7 +130,6 @@ Value BattleLabService::encounters(const std::string& area, int64_t floor) const
   return found;
 }
 
-// Goes the same way as a battle of the game, with dice of its own.
 Value BattleLabService::build_input(const Value& preset, const Value& wanted, int64_t sample,
                                     int64_t step, const Value& carry) const {
   const auto refuse = [](const char* message) {
@@ -183,7 +182,6 @@ Value BattleLabService::build_input(const Value& preset, const Value& wanted, in
   return built;
 }
 
-// Keeps the record too, which the replay shows.
 Value BattleLabService::fight(const Value& preset, const Value& encounter, int64_t sample,
                               int64_t step, const Value& carry) const {
   const Value built = build_input(preset, encounter, sample, step, carry);

@@ -175,7 +175,6 @@ Value LabDamageLedger::proportional(int64_t amount, const Value& weights) {
   return result;
 }
 
-// Opens the account of a unit with its first damage.
 void LabDamageLedger::_add(Value& credits, const Value& teams, const std::string& source,
                            const std::string& kind, int64_t amount) {
   if (teams.text(source) != "player") return;

@@ -119,7 +119,6 @@ double median(std::vector<int64_t> values) {
 
 }  // namespace
 
-// Takes the hashes as the simulator gave them.
 Value BattleLabService::summarize(const Value& record) {
   const EventTally tally(record);
   const Value damage = LabDamageLedger::read(record, tally.teams());

@@ -112,7 +112,6 @@ void PresetResolver::take_basics() {
   chapter_.set("prince", "level", preset_["level"]);
 }
 
-// Fills the slots.
 void PresetResolver::take_equipment() {
   const Value equipment = preset_["equipment"];
   for (const auto& [slot, id] : equipment.members()) {
@@ -185,7 +184,6 @@ void PresetResolver::take_artifacts() {
   chapter_.set("inventory", "artifact_ids", preset_["artifact_ids"]);
 }
 
-// Gives him what lies at the end of dungeons.
 void PresetResolver::take_endpoint_passives() {
   const Value ids = preset_["endpoint_passive_ids"];
   _unique(ids);
@@ -200,7 +198,6 @@ void PresetResolver::take_endpoint_passives() {
   chapter_.set("prince", "endpoint_passive_ids", ids);
 }
 
-// Trains him on the days before the battle.
 void PresetResolver::take_training() {
   std::set<int64_t> days;
   for (const Value& entry : preset_["training"]) {
@@ -228,7 +225,6 @@ void PresetResolver::take_training() {
   training_days_ = static_cast<int64_t>(days.size());
 }
 
-// Sets his attributes by hand.
 void PresetResolver::take_free_attributes() {
   const Value attributes = preset_["free_attributes"];
   for (const auto& [name, value] : attributes.members()) {

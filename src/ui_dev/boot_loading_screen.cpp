@@ -30,7 +30,6 @@ const char* in_language(const char* english, const char* chinese) {
   return DisplayLocale::is_english() ? english : chinese;
 }
 
-// Gives a control a place on the canvas.
 void put(Control& control, const Rect& place) {
   control.pin({}, {place.position.x, place.position.y, place.end().x, place.end().y});
 }
@@ -61,7 +60,6 @@ void BootLoadingScreen::ready() {
   set_working(true);
 }
 
-// Adds a piece of the sheet to the scene.
 PictureView& BootLoadingScreen::add_piece(const char* name, const Rect& region, const Rect& place) {
   std::shared_ptr<Picture> piece;
   if (sheet_) {
@@ -98,7 +96,6 @@ void BootLoadingScreen::lay_out() {
   scene_->set_scale({zoom, zoom}).set_position((parchment_->size() - kCanvas * zoom) / 2);
 }
 
-// Tells what is going on.
 void BootLoadingScreen::set_status(const std::string& message) {
   if (status_) status_->set_text(message);
 }
@@ -109,7 +106,6 @@ void BootLoadingScreen::show_progress() {
   set_status(in_language("Preparing your journey…", "正在准备旅程……"));
 }
 
-// Shows or hides what tells that something is going on.
 void BootLoadingScreen::show_waiting(bool shown) {
   compass_->set_visible(shown);
   for (PictureView* const grain : grains_) grain->set_visible(shown);

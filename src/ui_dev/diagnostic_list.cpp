@@ -18,6 +18,8 @@
 
 namespace {
 
+constexpr char kTitle[] = "text_code_ui_diagnostic_list_40ff6300f981";
+
 struct Screen {
   const char* name;
   const char* caption;
@@ -51,12 +53,11 @@ void open(Stage& stage, std::unique_ptr<Control> screen) {
 
 }  // namespace
 
-// Shows a button for each screen.
 void DiagnosticList::ready() {
   set_theme(UiDesign::make_theme());
   add<UiOrnament>("paper").cover();
   auto& column = add(UiDesign::margins(UiDesign::MARGIN)).cover().add<Column>(UiDesign::GAP);
-  column.add(UiDesign::section_heading("text_code_ui_diagnostic_list_40ff6300f981"));
+  column.add(UiDesign::section_heading(kTitle));
   for (const Screen& screen : kScreens) {
     auto& button = column.add<Button>(PlayerText::resolve(screen.caption))
                        .set_name(screen.name)

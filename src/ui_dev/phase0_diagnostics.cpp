@@ -21,7 +21,6 @@ void add_status(Column& rows, const char* key, const std::string& value,
   lines.add(Dark::text(value, 30, color));
 }
 
-// Tells how storing went.
 void add_persistence(Column& rows) {
   const Value probe = Phase0StorageProbe::run();
   if (probe.flag("ok")) {

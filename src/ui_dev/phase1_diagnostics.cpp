@@ -69,7 +69,6 @@ Task<> Phase1Diagnostics::show_outcome() {
   UiMotion::finish_boot(*this);
 }
 
-// Shows the outcome.
 void Phase1Diagnostics::build(const Value& model) {
   const Value content = model["content"];
   const std::string& version = content.text("content_version");

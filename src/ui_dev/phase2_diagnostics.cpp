@@ -17,13 +17,11 @@ namespace {
 
 constexpr size_t kShownEvents = 12;
 
-// The first of the names that an event has a value for.
 const char* first_name(const Value& event, std::initializer_list<const char*> names) {
   const auto found = std::ranges::find_if(names, [&](const char* name) { return event.has(name); });
   return found == names.end() ? nullptr : *found;
 }
 
-// That value as a text.
 std::string first_value(const Value& event, std::initializer_list<const char*> names,
                         const char* otherwise) {
   const char* const name = first_name(event, names);
@@ -37,7 +35,6 @@ DiagnosticPage::Card hash_card(const char* heading, const std::string& hash) {
   return {heading, DiagnosticPage::short_hash(hash), Is::hash(hash)};
 }
 
-// Adds both formations as a table.
 void add_formations(DiagnosticPage& page, const Value& lines) {
   auto& table = page.add_panel(DiagnosticPage::LOG, 0).add<Grid>(4, Vec2{30, 7});
   for (const Value& line : lines) {
@@ -133,7 +130,6 @@ Task<> Phase2Diagnostics::show_outcome() {
   UiMotion::finish_boot(*this);
 }
 
-// Shows the outcome.
 void Phase2Diagnostics::build(const Value& model) {
   const Value battle = model["battle"];
   const Value replay = model["replay"];

@@ -59,7 +59,6 @@ Value read_summary() {
   return whole;
 }
 
-// Basis points as a percentage.
 std::string percent(int64_t basis_points) {
   return fill("%.2f%%", {static_cast<double>(basis_points) / 100});
 }
@@ -80,7 +79,6 @@ std::unique_ptr<Label> small_text(const std::string& value, const Color& color) 
   return DiagnosticPage::text(value, 19, color);
 }
 
-// Adds how a build has done.
 void add_build(DiagnosticPage& page, const Value& build) {
   const bool passed = build.flag("target_pass");
   const std::string& id = build.text("build_id");
@@ -118,7 +116,6 @@ void add_build(DiagnosticPage& page, const Value& build) {
       .grow_width(4);
 }
 
-// Builds the page from top to bottom.
 void build_page(Panel& screen, const Value& summary) {
   const bool replayed = summary.flag("replay_every_sample");
   const bool rising = summary.flag("gradient_pass");

@@ -8,7 +8,6 @@ namespace {
 constexpr char kName[] = "ConfirmationPopup";
 constexpr float kButtonHeight = 112;
 
-// The question that lies directly on a parent.
 Control* question_on(const Control& parent) {
   for (const auto& child : parent.children()) {
     if (child->name() == kName) return child->as_control();

@@ -36,7 +36,6 @@ const std::shared_ptr<Font>& UiDesign::FONT() {
   return Theme::plain().font;
 }
 
-// A sheet of paper with a thin edge and a little shadow. Callers change single fields freely.
 Style UiDesign::box(const Color& fill, const Color& border, float width, float padding) {
   Style style = Style::flat(fill, padding);
   style.border = border;
@@ -48,7 +47,6 @@ Style UiDesign::box(const Color& fill, const Color& border, float width, float p
   return style;
 }
 
-// The look of all controls of a screen.
 std::shared_ptr<Theme> UiDesign::make_theme() {
   // In a page letters would blur between two pixels, and sharper ones would cost memory.
   if (FONT() && has_tag("web")) {
@@ -80,12 +78,10 @@ std::shared_ptr<Theme> UiDesign::make_theme() {
   return theme;
 }
 
-// Has a list scroll as all lists of the game do.
 ScrollArea& UiDesign::configure_scroll(ScrollArea& scroll) {
   return scroll.set_dead_zone(12).set_follows_focus(true);
 }
 
-// A text in the display language. In a row it has to grow, or be told not to wrap.
 std::unique_ptr<Label> UiDesign::text(const std::string& value, int font_size, const Color& tint,
                                       bool wrap) {
   auto label = std::make_unique<Label>(PlayerText::resolve(value), font_size);
@@ -93,7 +89,6 @@ std::unique_ptr<Label> UiDesign::text(const std::string& value, int font_size, c
   return label;
 }
 
-// The same distance on all sides.
 std::unique_ptr<Margins> UiDesign::margins(float amount) {
   return std::make_unique<Margins>(amount);
 }
@@ -105,7 +100,6 @@ std::unique_ptr<Panel> UiDesign::rule() {
   return rule;
 }
 
-// A heading whose rule runs on to the end of the line.
 std::unique_ptr<Row> UiDesign::section_heading(const std::string& value, const Color& tint) {
   auto row = std::make_unique<Row>(18);
   row->add(text(value, 34, tint, false));
@@ -113,7 +107,6 @@ std::unique_ptr<Row> UiDesign::section_heading(const std::string& value, const C
   return row;
 }
 
-// A small slip of paper with a coloured edge.
 std::unique_ptr<Panel> UiDesign::tag(const std::string& value, const Color& tint, int font_size) {
   Style style = box(PANEL.mixed(tint, 0.07f), tint, 0, 8);
   style.border_width.left = 3;
@@ -126,7 +119,6 @@ std::unique_ptr<Panel> UiDesign::tag(const std::string& value, const Color& tint
   return tag;
 }
 
-// The knob of all sliders.
 std::shared_ptr<Picture> UiDesign::slider_knob() {
   static std::shared_ptr<Picture> knob;
   if (!knob) knob = Picture::load("assets/art/slider-knob.svg");

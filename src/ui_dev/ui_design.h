@@ -41,16 +41,21 @@ struct UiDesign {
   // The one font of all texts.
   static const std::shared_ptr<Font>& FONT();
 
+  // A sheet of paper with a thin edge and a little shadow. Callers change single fields freely.
   static Style box(const Color& fill = CARD, const Color& border = LINE, float width = 2,
                    float padding = 20);
   static std::shared_ptr<Theme> make_theme();
+  // Has a list scroll as all lists of the game do.
   static ScrollArea& configure_scroll(ScrollArea& scroll);
 
+  // A text in the display language. In a row it has to grow, or be told not to wrap.
   static std::unique_ptr<Label> text(const std::string& value, int font_size = BODY,
                                      const Color& tint = INK, bool wrap = true);
   static std::unique_ptr<Margins> margins(float amount);
   static std::unique_ptr<Panel> rule();
+  // A heading whose rule runs on to the end of the line.
   static std::unique_ptr<Row> section_heading(const std::string& value, const Color& tint = INK);
+  // A small slip of paper with a coloured edge.
   static std::unique_ptr<Panel> tag(const std::string& value, const Color& tint = GOLD,
                                     int font_size = 24);
   static std::shared_ptr<Picture> slider_knob();

@@ -54,7 +54,6 @@ const char* look_up(const std::pair<std::string_view, const char*> (&table)[kCou
   return nullptr;
 }
 
-// Whether an effect moves a quest on.
 bool is_for_quest(const Value& effect) {
   return effect.text("path").starts_with("Q.") || effect.text("type") == "pending_story_item";
 }

@@ -18,7 +18,6 @@ double rest_after(char32_t character) {
 
 }  // namespace
 
-// Begins to write.
 void UiNarrativeText::ready() {
   prose = PlayerText::resolve(prose);
   set_gap(12);
@@ -40,7 +39,6 @@ void UiNarrativeText::start_again() {
   }
 }
 
-// Whether characters are still to appear.
 bool UiNarrativeText::is_revealing() const {
   return text_label && text_label->shown_characters() >= 0 && next_ < prose.size();
 }

@@ -213,7 +213,6 @@ void draw_land(Canvas& canvas, Vec2 size, const Landscape& look) {
   canvas.polyline(stream, look.water, 30);
 }
 
-// A fir of the world's landscape.
 void draw_tree(Canvas& canvas, Vec2 foot, float height, int number) {
   constexpr std::array kGreens = {Color::hex(0x445b43), Color::hex(0x53674c), Color::hex(0x647958)};
   canvas.line(foot, foot + Vec2{0, 14}, Color::hex(0x4f4d38), 5);

@@ -14,7 +14,6 @@ constexpr Color kEdge = Color::hex(0xb9a17b);
 
 }  // namespace
 
-// Takes it out of sight at once.
 void UiPageTurn::hide() {
   if (sheet_) sheet_->hide();
 }

@@ -42,7 +42,6 @@ void UiPaperDialog::add_title(const std::string& title, int font_size, const Col
       .set_text_align(Align::kStart, Align::kCenter);
 }
 
-// Adds a button that closes the dialog before it does anything else.
 Button& UiPaperDialog::add_button(const std::string& caption, float height, bool highlighted,
                                   std::function<void()> action) {
   auto& button = footer_.add<Button>(PlayerText::resolve(caption), 34);

@@ -20,6 +20,7 @@ class UiPaperDialog {
   UiPaperDialog(Control& parent, float width, float margins, float gap);
 
   void add_title(const std::string& title, int font_size, const Color& color);
+  // Adds a button that closes the dialog before it does anything else.
   Button& add_button(const std::string& caption, float height, bool highlighted = false,
                      std::function<void()> action = {});
   // Shows the dialog and locks everything else; the keyboard begins at a button.

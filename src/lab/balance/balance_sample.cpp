@@ -183,7 +183,7 @@ std::string BalanceSample::_verify_result(const Value& input, const Value& simul
   return wrong.empty() ? "" : wrong + " mismatch";
 }
 
-// Trusts no refusal to be the same one.
+// Two refusals are never the same result.
 bool BalanceSample::_same_result(const Value& first, const Value& second) {
   return second.flag("ok") && SimulationCheck::agree(first, second);
 }

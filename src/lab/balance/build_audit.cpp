@@ -109,7 +109,7 @@ void BuildAudit::check_upgrades() {
   }
   if (build_id_.starts_with("build_a_") &&
       known.contains(Phase3BuildResolver::FORBIDDEN_STANDARD_A_UPGRADE)) {
-    errors_.push(build_id_ + PlayerText::text("text_code_sim_phase3_build_resolver_e936df0cc56b"));
+    errors_.push(build_id_ + PlayerText::text(Phase3BuildResolver::NO_DESPERATION));
   }
 }
 
@@ -134,7 +134,7 @@ void BuildAudit::check_skills() {
       {"skills", "skill", "skill", "learnable_skill", "a formally sourced prince skill", false},
       ids);
   if (known.contains("skill_ch1_prince_deep_cut") && !known.contains("skill_ch1_prince_lacerate")) {
-    errors_.push(build_id_ + PlayerText::text("text_code_sim_phase3_build_resolver_d276451abf4c"));
+    errors_.push(build_id_ + PlayerText::text(Phase3BuildResolver::NO_WOUND_TO_DEEPEN));
   }
 }
 
@@ -238,7 +238,6 @@ void BuildAudit::add_row(const char* category, const Value& definition, const Va
                     {"status", "PASS"}});
 }
 
-// Notes what is wrong, with the name of the build.
 void BuildAudit::fault(std::string_view message) {
   errors_.push(TextFormat::concat({build_id_, ": ", message}));
 }

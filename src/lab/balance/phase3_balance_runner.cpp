@@ -96,7 +96,6 @@ Value Phase3BalanceRunner::load_bundle(const std::string& path) {
   return Object{{"ok", true}, {"bundle", with_whole_numbers(parsed.value)}};
 }
 
-// Looks for reasons not to begin, lets every build fight, and judges them together.
 Value Phase3BalanceRunner::run_suite(const ContentDB& content, const Value& raw_bundle,
                                      int64_t requested_samples, bool replay_every_sample,
                                      const Progress& progress) {

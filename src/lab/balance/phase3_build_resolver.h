@@ -16,6 +16,10 @@
 struct Phase3BuildResolver {
   static constexpr auto& PRINCE_ID = UnitSnapshots::PRINCE_ID;
   static constexpr const char* FORBIDDEN_STANDARD_A_UPGRADE = "upgrade_ch1_desperate_last_stand";
+  // What is said of it, and of a deep cut without the wound that it deepens; each follows the
+  // build's id.
+  static constexpr char NO_DESPERATION[] = "text_code_sim_phase3_build_resolver_e936df0cc56b";
+  static constexpr char NO_WOUND_TO_DEEPEN[] = "text_code_sim_phase3_build_resolver_d276451abf4c";
   static constexpr auto& ATTRIBUTE_KEYS = ContentVocabulary::ATTRIBUTE_TAGS;
   static constexpr auto& EQUIPMENT_SLOTS = Chapter1State::EQUIPMENT_SLOTS;
   static constexpr int64_t BATTLE_RULES_VERSION = 1;

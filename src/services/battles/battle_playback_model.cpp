@@ -76,7 +76,6 @@ constexpr Test kTests[] = {
      },
      "event_hash_alias_mismatch", "event_sequence_hash must equal event_hash."}};
 
-// Refuses to replay nothing.
 Value not_loaded() {
   return failure("record_not_loaded", "A resolved battle record must be loaded before playback.");
 }

@@ -15,7 +15,6 @@ namespace {
 constexpr auto& failure = BattleRecords::failure;
 constexpr auto& field_or = FrozenRecords::field_or;
 
-// The first of the names that a document has.
 Value first_member(const Value& document, std::initializer_list<const char*> names) {
   for (const char* name : names) {
     if (document.has(name)) return document[name];

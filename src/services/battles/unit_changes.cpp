@@ -86,7 +86,6 @@ void add_bleed(const Value& event, Value& view) {
                             {"remaining_actions", event.integer("remaining_actions")}});
 }
 
-// Removes the layers with these ids.
 void drop_layers(const Value& layer_ids, Value& view) {
   Value kept = Value::array();
   for (const Value& layer : view["bleed"]) {

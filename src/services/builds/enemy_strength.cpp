@@ -3,7 +3,6 @@
 #include "services/builds/unit_snapshots.h"
 #include "sim/rules/bounded_integer.h"
 
-// Takes from a request what changes its enemies.
 EnemyStrength::EnemyStrength(const Value& request)
     : scale_bp_(request["enemy_stat_scale_bp"]),
       additions_(request["enemy_stat_add"]),

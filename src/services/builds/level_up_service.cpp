@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr char kNotOnOffer[] = "text_code_service_level_up_service_0107e47742fd";
+
 // Choices of older versions had three candidates.
 bool has_right_candidates(const Value& choice) {
   const int64_t version = choice.integer("schema_version", 1);
@@ -157,8 +159,7 @@ Value LevelUpService::apply_bonus_passive(const ContentDB& content, const Value&
     return candidate.text("id") == upgrade_id;
   });
   if (!is_offered) {
-    return failure("bonus_passive_unavailable",
-                   PlayerText::text("text_code_service_level_up_service_0107e47742fd"));
+    return failure("bonus_passive_unavailable", PlayerText::text(kNotOnOffer));
   }
   Value exploration = chapter["exploration"];
   if (!exploration.is_object()) {

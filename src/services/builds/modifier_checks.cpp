@@ -49,7 +49,6 @@ constexpr ChoiceFault kChoiceFaults[] = {
 
 constexpr auto& fault_at = FrozenRecords::fault;
 
-// Whether a value is one of a few words.
 bool is_among(const Words& words, const Value& value) {
   return value.is_text() && words.contains(value.as_text());
 }

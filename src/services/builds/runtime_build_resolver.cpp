@@ -193,7 +193,6 @@ Value passive_state(const Value& prince, int64_t chapter) {
   return state;
 }
 
-// The rules by which the battles of a chapter are fought.
 int64_t rules_version(int64_t chapter) {
   if (chapter == 3) return BattleInputBuilder::CHAPTER3_BATTLE_RULES_VERSION;
   return chapter == 2 ? BattleInputBuilder::CAMPAIGN_BATTLE_RULES_VERSION

@@ -41,7 +41,6 @@ class PlayerParty {
     if (!cell.is_null()) occupied_.push(Formation::_position_key(cell));
   }
 
-  // The prince with his build.
   void add_prince(const Value& profile) {
     const Value prince = chapter_["prince"];
     const Value skills = prince["equipped_skill_ids"];

@@ -64,7 +64,6 @@ const std::vector<std::pair<string_view, EffectFields>>& effect_types() {
   return kTypes;
 }
 
-// Whether a formula is nothing but that stat.
 bool is_stat(const Value& formula, string_view stat) {
   return formula.text("op") == "stat" && formula.text("key") == stat;
 }

@@ -33,7 +33,6 @@ class UnitResolution {
         definition_(content.get_definition("units", id_)),
         path_(path) {}
 
-  // Takes all the steps.
   RuleResult resolve(const Value& stat_scale_bp) {
     if (definition_.empty()) return fault("unit_id", "Unit does not exist: " + id_);
     const Value position = field_or(source_, "position", definition_["default_slot"]);
@@ -50,7 +49,6 @@ class UnitResolution {
   }
 
  private:
-  // A fault in a field of the source.
   RuleResult fault(string_view field, string_view message) const {
     return FrozenRecords::fault(path_, field, message);
   }
@@ -225,7 +223,6 @@ class UnitResolution {
     return otherwise;
   }
 
-  // All of it as one document.
   Value snapshot(const Value& position) const {
     const Value instance_id = source_.text("stable_instance_id");
     const Value team = definition_.text("faction") == "enemy" ? "enemy" : "player";

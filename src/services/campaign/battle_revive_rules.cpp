@@ -8,13 +8,15 @@
 
 namespace {
 
+constexpr char kNoDefeat[] = "text_code_service_battle_revive_rules_f24822029dd5";
+constexpr char kNoPrince[] = "text_code_service_battle_revive_rules_a39fb1fe2069";
+
 // The battle that ends a chapter on that day.
 std::string battle_id_of(const Value& run, int64_t day) {
   if (day == 7) return run["chapter1"].text("day7_pursuer_battle_id");
   return run[day == 14 ? "chapter2" : "chapter3"]["pursuer"].text("battle_id");
 }
 
-// Whether a battle was fought and lost.
 bool is_resolved_defeat(const Value& record) {
   return record.text("status") == "resolved" && record["result"].text("code") == "defeat";
 }
@@ -99,7 +101,7 @@ bool BattleReviveRules::available(const Value& cycle, const Value& run) {
 
 Value BattleReviveRules::prepare(const Value& run) {
   if (!is_defeat(run)) {
-    return failure(PlayerText::text("text_code_service_battle_revive_rules_f24822029dd5"));
+    return failure(PlayerText::text(kNoDefeat));
   }
   const Value lost = run["battle_in_progress"];
   const Value verified = BattleRecords::_verify_resolved_record(lost);
@@ -110,7 +112,7 @@ Value BattleReviveRules::prepare(const Value& run) {
   Value units = battle_input["units"];
   const bool found = revive_prince(team);
   if (!revive_prince(units) && !found) {
-    return failure(PlayerText::text("text_code_service_battle_revive_rules_a39fb1fe2069"));
+    return failure(PlayerText::text(kNoPrince));
   }
   battle_input.set("teams", "player", team);
   battle_input.set("units", units);

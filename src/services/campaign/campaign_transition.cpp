@@ -22,7 +22,6 @@ int64_t rank_of(const std::string& stage) {
                                                    : found - CampaignTransition::STAGES.begin();
 }
 
-// A companion as a battle has left him.
 Value after_battle(Value companion, int64_t health) {
   companion.set("current_hp", std::max<int64_t>(0, health));
   companion.set("down_today", health <= 0);

@@ -47,7 +47,6 @@ bool is_sound_reward(const Value& reward, const Value& run) {
 
 }  // namespace
 
-// The chapter as it stands before its first morning.
 Value Chapter3State::create() {
   return Object{{"schema_version", SCHEMA_VERSION},
                 {"intro_seen", false},

@@ -15,6 +15,7 @@ struct Chapter3State {
   static constexpr std::pair<std::string_view, std::string_view> DUNGEONS[] = {
       {"dungeon_ch3_forge", "forge"}, {"dungeon_ch3_archive", "archive"}};
 
+  // The chapter as it stands before its first morning.
   static Value create();
   // A list of what is wrong with the document.
   static Value validate(const Value& domain);

@@ -131,8 +131,6 @@ void ChapterProgress::settle_exploration_story(Value& chapter2, const Value& cha
   }
 }
 
-// Only a safe way out after the boss closes a dungeon, and with it fails whoever still waited for
-// something from there.
 void ChapterProgress::settle_exploration(Value& chapter3, const Value& chapter,
                                          const Value& exploration, bool safely,
                                          const Value& carried_story_ids) {

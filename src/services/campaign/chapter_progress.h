@@ -17,6 +17,8 @@ struct ChapterProgress {
   // third. Its loot must be in the inventory by then.
   static void settle_exploration_story(Value& chapter2, const Value& chapter,
                                        const Value& exploration, bool sample_committed);
+  // Only a safe way out after the boss closes a dungeon, and with it fails whoever still waited for
+  // something from there.
   static void settle_exploration(Value& chapter3, const Value& chapter, const Value& exploration,
                                  bool safely, const Value& carried_story_ids);
   // Ends what the third chapter's people still waited for.

@@ -214,14 +214,12 @@ bool CycleProgressionRules::is_final(const Value& run) {
   return number(run) >= kFirstFinalCycle && run["campaign"]["final_challenge"].is_object();
 }
 
-// Takes no other battle for the final one.
 bool CycleProgressionRules::final_record_matches(const Value& run, const Value& record) {
   const std::string battle_id = run["campaign"]["final_challenge"].text("battle_id");
   return is_final(run) && !battle_id.empty() && record.text("battle_id") == battle_id &&
          record["input_snapshot"].text("encounter_id") == FINAL_ENCOUNTER_ID;
 }
 
-// Compares the receipt with the battle in the archive.
 bool CycleProgressionRules::valid_final_receipt(const Value& run) {
   const Value challenge = run["campaign"]["final_challenge"];
   const Value receipt = challenge["receipt"];
@@ -236,7 +234,6 @@ bool CycleProgressionRules::valid_final_receipt(const Value& run) {
       [&](const char* hash) { return Is::hash(receipt[hash]) && receipt[hash] == record[hash]; });
 }
 
-// Examines where the cycle has a say in a run: its end and its enemies.
 Value CycleProgressionRules::validate_run(const Value& run) {
   Value errors = Value::array();
   const Faults faults(errors);
@@ -260,7 +257,6 @@ Value CycleProgressionRules::validate_run(const Value& run) {
   return errors;
 }
 
-// Examines what cleared cycles have left in a profile.
 Value CycleProgressionRules::validate_cycle(const Value& cycle) {
   Value errors = Value::array();
   const Faults faults(errors);

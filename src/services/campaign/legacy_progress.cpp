@@ -168,7 +168,6 @@ Value LegacyProgress::reward(const Value& run) {
                 {"historical_income_unknown", ledger.flag("historical_income_unknown", true)}};
 }
 
-// Examines the ledger, if the run has one.
 Value LegacyProgress::validate(const Value& run) {
   Value errors = Value::array();
   const Faults faults(errors);

@@ -8,6 +8,8 @@
 
 namespace {
 
+constexpr char kSkillNotReady[] = "text_code_service_battle_session_service_64ea617081e9";
+
 constexpr auto& failure = BattleRecords::failure;
 
 // What the save service could not do for a step of the battle.
@@ -32,7 +34,6 @@ Value idle(const Value& run) {
   return Object{{"ok", true}, {"status", "idle"}, {"document", run}};
 }
 
-// Answers how a battle ended, with the run as it is saved.
 Value outcome(const Value& record, bool recovered, const Value& run) {
   return Object{{"ok", true},
                 {"status", "resolved"},
@@ -164,8 +165,7 @@ Value BattleSessionService::prepare(const Value& request, Value run) {
   const std::string& skill = request.text("expedition_skill_id");
   if (!skill.empty() &&
       skill != ExpeditionSkillRules::prepared_id(run["chapter1"]["exploration"])) {
-    return failure("expedition_skill_unavailable",
-                   PlayerText::text("text_code_service_battle_session_service_64ea617081e9"));
+    return failure("expedition_skill_unavailable", PlayerText::text(kSkillNotReady));
   }
   // A saved battle that nobody can fight would stand in the way of all others.
   const Value accepted = BattleSimulator::accept(battle_input);

@@ -5,7 +5,6 @@
 
 namespace {
 
-// What a refusal looks like.
 Value failure(const char* step, const char* error) {
   return Object{{"ok", false}, {"step", step}, {"error", error}};
 }

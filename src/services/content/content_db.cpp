@@ -152,7 +152,6 @@ Value ContentDB::get_chapter_objects(std::string_view chapter_id) const {
   return _bundle["chapter_dialogues"][chapter_id]["objects"].as_array();
 }
 
-// Those of chapter 2, then those that services sell, then those that only chapter 3 knows.
 Value ContentDB::get_partner_profiles() const {
   const auto of_chapter = [this](std::string_view chapter) {
     return _bundle["chapter_dialogues"][chapter]["partner_profiles"].as_array();

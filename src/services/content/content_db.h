@@ -48,6 +48,7 @@ class ContentDB : public ContentVocabulary, public ContentVersions {
   Value get_chapter_dialogue_node(std::string_view chapter_id, std::string_view node_id) const;
   Value get_chapter_dialogue_events(std::string_view chapter_id) const;
   Value get_chapter_objects(std::string_view chapter_id) const;
+  // Those of chapter 2, then those that services sell, then those that only chapter 3 knows.
   Value get_partner_profiles() const;
 
  private:

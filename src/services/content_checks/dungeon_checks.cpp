@@ -5,7 +5,6 @@
 
 namespace {
 
-// The grade that the dungeons of a chapter have.
 std::string_view grade_of(std::string_view chapter) {
   if (chapter == "chapter_3") return "a";
   return chapter == "chapter_2" ? "b" : "c";

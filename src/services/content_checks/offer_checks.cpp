@@ -39,7 +39,6 @@ void check_search(const ContentPlace& room, const Value& profile, const Definiti
   }
 }
 
-// Whether one of a room's options is a search.
 bool offers_search(const Value& room) {
   const Value options = room["options"];
   return std::any_of(options.begin(), options.end(),

@@ -27,7 +27,6 @@ bool stands_in_cells(const Value& units) {
   return !cells.empty();
 }
 
-// Whether any event is of one of these types.
 bool has_type(const Value& events, std::initializer_list<std::string_view> types) {
   return std::ranges::any_of(events, [&](const Value& event) {
     return std::ranges::count(types, event.text("type")) > 0;

@@ -49,14 +49,12 @@ Value failure(const char* step, int error) {
 
 }  // namespace
 
-// Names the machine as reports know it.
 std::string Phase0StorageProbe::platform() {
   if (has_tag("web")) return "Web";
   utsname system{};
   return uname(&system) == 0 ? system.sysname : "";
 }
 
-// Tries everything that saves need of a disk.
 Value Phase0StorageProbe::run() {
   const int64_t starts_before = std::max<int64_t>(0, read_file().content.integer("boot_count"));
   const Value written = Object{{"schema", PROBE_SCHEMA},

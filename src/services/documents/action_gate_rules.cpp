@@ -10,7 +10,6 @@ namespace {
 constexpr std::string_view kLockedStates[] = {"preparation", "battle",   "resolved", "choices",
                                               "rewards",     "defeated", "completed"};
 
-// The pursuer of a later chapter.
 Value pursuer_of(const Value& run, int64_t chapter) {
   return run["chapter" + std::to_string(chapter)]["pursuer"];
 }
@@ -30,7 +29,6 @@ std::string ActionGateRules::milestone_state(const Value& run) {
                       : pursuer_of(run, chapter).text_or("state", "waiting");
 }
 
-// Looks where the state stands.
 std::string ActionGateRules::milestone_battle_id(const Value& run) {
   const int64_t chapter = _active_chapter(run);
   return chapter == 1 ? run["chapter1"].text("day7_pursuer_battle_id")

@@ -187,7 +187,6 @@ Value Chapter1State::_partner_record(int64_t max_hp) {
                 {"position", cell("back", "left")}};
 }
 
-// A piece that the prince owns.
 Value Chapter1State::_equipment_instance(const std::string& instance_id,
                                          const std::string& definition_id,
                                          const std::string& slot) {
@@ -215,7 +214,6 @@ std::string Chapter1State::blocking_reason(const Value& chapter) {
   return chapter.text("location_id") == "map_ch3_dragon_valley" ? "dragon_valley" : "";
 }
 
-// Whether an event waits for an answer.
 bool Chapter1State::has_unresolved_event(const Value& chapter) {
   return chapter["current_event"].is_object();
 }

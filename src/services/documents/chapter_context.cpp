@@ -21,7 +21,6 @@ constexpr ChapterPlaces kPlaces[] = {
     {"map_ch2_relay", "map_ch2_guild", "map_ch2_guild", 14},
     {"map_ch3_hideout", "map_ch3_guild", "map_ch3_guild", 21}};
 
-// The places of the chapter that the player is in.
 const ChapterPlaces& places(const Value& chapter) {
   return kPlaces[ChapterContext::chapter_for_state(chapter) - 1];
 }
@@ -47,8 +46,6 @@ Value ChapterContext::create_campaign(const std::string& mode) {
                 {"chapter2_complete", false}};
 }
 
-// The second chapter as it stands before its first morning, when the first one's stories decide
-// some of it.
 Value ChapterContext::create_chapter2() {
   return Object{{"schema_version", SCHEMA_VERSION},
                 {"intro_seen", false},
@@ -72,12 +69,10 @@ int64_t ChapterContext::active_chapter(const Value& run) {
   return run["campaign"].integer("active_chapter", 1);
 }
 
-// Names the domain; the first chapter has none and uses the second one's.
 std::string ChapterContext::domain_key(const Value& run) {
   return active_chapter(run) == 3 ? "chapter3" : "chapter2";
 }
 
-// Gives the domain of the chapter that the run is in.
 Value ChapterContext::domain(const Value& run) {
   return run[domain_key(run)].as_object();
 }
@@ -98,7 +93,6 @@ int64_t ChapterContext::chapter_for_state(const Value& chapter) {
   return day >= 15 ? 3 : day >= 8 ? 2 : 1;
 }
 
-// Lists the places that can be reached; the valley has to be found first.
 Value ChapterContext::map_ids(const Value& chapter) {
   Value ids = Value::array();
   const auto add = [&](const auto& maps) {
@@ -121,22 +115,18 @@ Value ChapterContext::map_ids(const Value& chapter) {
   return ids;
 }
 
-// Where the party lives.
 std::string ChapterContext::base_location(const Value& chapter) {
   return places(chapter).base;
 }
 
-// Where partners and work are found.
 std::string ChapterContext::guild_location(const Value& chapter) {
   return places(chapter).guild;
 }
 
-// Where an expedition comes out.
 std::string ChapterContext::exploration_return_location(const Value& chapter) {
   return places(chapter).exploration_return;
 }
 
-// The day on which the pursuer comes.
 int64_t ChapterContext::last_day(const Value& chapter) {
   return places(chapter).last_day;
 }
@@ -146,7 +136,6 @@ int64_t ChapterContext::growth_budget(const Value& chapter) {
   return std::clamp<int64_t>(chapter.integer("day", 1), 1, LAST_IMPLEMENTABLE_DAY);
 }
 
-// Whether something exists in the chapter that the player is in.
 bool ChapterContext::definition_available(const Value& definition, const Value& chapter) {
   return definition.flag("enabled", true) &&
          definition.integer("minimum_chapter", 1) <= chapter_for_state(chapter);

@@ -41,11 +41,14 @@ struct ChapterContext {
       "artifact_ch1_duelist_badge",      "artifact_ch1_blood_hunter_seal"};
 
   static Value create_campaign(const std::string& mode = "demo7");
+  // The second chapter as it stands before its first morning, when the first one's stories decide
+  // some of it.
   static Value create_chapter2();
 
   // The chapter that the campaign has reached. The day alone is ahead of it while a chapter's end
   // is being settled.
   static int64_t active_chapter(const Value& run);
+  // The domain; the first chapter has none and uses the second one's.
   static std::string domain_key(const Value& run);
   static Value domain(const Value& run);
   static bool is_campaign(const Value& run);
@@ -54,12 +57,18 @@ struct ChapterContext {
 
   // These follow the day of the chapter state.
   static int64_t chapter_for_state(const Value& chapter);
+  // The places that can be reached; the valley has to be found first.
   static Value map_ids(const Value& chapter);
+  // Where the party lives.
   static std::string base_location(const Value& chapter);
+  // Where partners and work are found.
   static std::string guild_location(const Value& chapter);
+  // Where an expedition comes out.
   static std::string exploration_return_location(const Value& chapter);
+  // The day on which the pursuer comes.
   static int64_t last_day(const Value& chapter);
   // How often the prince can have trained or eaten by now.
   static int64_t growth_budget(const Value& chapter);
+  // Whether something exists in the chapter that the player is in.
   static bool definition_available(const Value& definition, const Value& chapter);
 };

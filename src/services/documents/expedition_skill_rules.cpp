@@ -10,6 +10,8 @@
 
 namespace {
 
+constexpr char kSandAsleep[] = "text_code_service_expedition_skill_rules_9b41ea94d3c1";
+
 // The bookkeeping of one expedition's skills, gathered while it is examined.
 class Checks {
  public:
@@ -115,8 +117,7 @@ Value ExpeditionSkillRules::initialize(Value& exploration) {
 }
 
 Value ExpeditionSkillRules::prepare(const Value&, const std::string&) {
-  return failure("expedition_skill_unavailable",
-                 PlayerText::text("text_code_service_expedition_skill_rules_9b41ea94d3c1"));
+  return failure("expedition_skill_unavailable", PlayerText::text(kSandAsleep));
 }
 
 std::string ExpeditionSkillRules::prepared_id(const Value&) {

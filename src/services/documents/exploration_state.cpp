@@ -14,7 +14,6 @@ Value free_story_slot() {
 
 }  // namespace
 
-// The expedition at the gate, before its first floor is made.
 Value ExplorationState::create(const std::string& exploration_id,
                                const std::string& exploration_type, const std::string& dungeon_id,
                                const std::string& content_version, int64_t rng_rules_version,

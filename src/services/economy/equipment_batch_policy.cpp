@@ -4,7 +4,6 @@
 
 #include "core/is.h"
 
-// Neither the piece nor its kind may be rare, and nobody may wear it.
 bool EquipmentBatchPolicy::allowed(const ContentDB& content, const Value& chapter,
                                    const Value& instance) {
   const Value definition = content.get_definition("equipment", instance.text("definition_id"));
@@ -36,7 +35,6 @@ bool EquipmentBatchPolicy::matches_build(const ContentDB& content, const Value& 
                              [&](const Value& tag) { return tags.contains(tag); });
 }
 
-// Whether the prince wears the piece.
 bool EquipmentBatchPolicy::is_equipped(const Value& chapter, const std::string& instance_id) {
   const Members worn = chapter["prince"]["equipped_instance_ids"].members();
   return std::any_of(worn.begin(), worn.end(),

@@ -7,6 +7,7 @@
 
 // Which equipment the player may sell by the heap without parting from what he would miss.
 struct EquipmentBatchPolicy {
+  // Neither the piece nor its kind may be rare, and nobody may wear it.
   static bool allowed(const ContentDB& content, const Value& chapter, const Value& instance);
 
   // The tags of what the prince wears and has learned.

@@ -38,14 +38,12 @@ bool can_sell(const Value& chapter) {
 
 }  // namespace
 
-// What a piece brings, by its rarity.
 int64_t EquipmentSelling::sell_price(const Value& instance) {
   const Value prices = BalanceSettings::read()["equipment_sell_prices"];
   const int64_t price = prices.integer(instance.text_or("rarity", "common"), kUsualPrice);
   return std::clamp<int64_t>(price, 1, kHighestPrice);
 }
 
-// The market in the third chapter, before that the guild.
 std::string EquipmentSelling::sell_location(const Value& chapter) {
   return ChapterContext::chapter_for_state(chapter) == 3 ? kMarket
                                                          : ChapterContext::guild_location(chapter);

@@ -6,7 +6,9 @@
 
 // Who buys the prince's equipment, and for how much.
 struct EquipmentSelling {
+  // What a piece brings, by its rarity.
   static int64_t sell_price(const Value& instance);
+  // The market in the third chapter, before that the guild.
   static std::string sell_location(const Value& chapter);
   // {ok, item, price}, or {ok: false, error}
   static Value _sellable_instance(const Value& chapter, const std::string& instance_id);

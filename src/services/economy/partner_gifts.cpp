@@ -12,6 +12,13 @@
 
 namespace {
 
+constexpr char kMight[] = "text_code_service_balance_revision_rules_136474622e99";
+constexpr char kConstitution[] = "text_code_service_balance_revision_rules_5f9727eea22a";
+constexpr char kTrained[] = "text_code_service_balance_revision_rules_a46c96bdd5a6";
+constexpr char kTreated[] = "text_code_service_balance_revision_rules_84baa55e35fd";
+constexpr char kAttack[] = "text_code_service_balance_revision_rules_76e5a7268d36";
+constexpr char kHealth[] = "text_code_service_balance_revision_rules_e94c9ea1308e";
+constexpr char kFound[] = "text_code_service_balance_revision_rules_48b7d74edbdc";
 constexpr char kKarl[] = "unit_ch2_partner_karl";
 
 // Whether a partner has joined the prince.
@@ -25,7 +32,6 @@ bool happens(const Value& chapter, const std::string& context, const char* chanc
          BalanceSettings::read().integer(chance);
 }
 
-// Counts on.
 void raise_flag(Value& chapter, const std::string& flag, int64_t amount) {
   chapter.set("flags", flag, BoundedInteger::add(chapter["flags"].integer(flag), amount));
 }
@@ -33,15 +39,13 @@ void raise_flag(Value& chapter, const std::string& flag, int64_t amount) {
 // Trains an attribute and tells of it.
 std::string train(Value& chapter, const std::string& key) {
   const std::pair<const char*, std::string> attributes[] = {
-      {"hunter_might", PlayerText::text("text_code_service_balance_revision_rules_136474622e99")},
+      {"hunter_might", PlayerText::text(kMight)},
       {"hunter_dexterity", "灵巧"},
-      {"hunter_constitution",
-       PlayerText::text("text_code_service_balance_revision_rules_5f9727eea22a")}};
+      {"hunter_constitution", PlayerText::text(kConstitution)}};
   const auto& [flag, label] =
       attributes[BalanceRevisionRules::stable_roll(chapter, key + "/attribute", 3)];
   raise_flag(chapter, flag, 1);
-  return TextFormat::fill(PlayerText::text("text_code_service_balance_revision_rules_a46c96bdd5a6"),
-                          {label});
+  return TextFormat::fill(PlayerText::text(kTrained), {label});
 }
 
 // Strengthens the prince with a potion and tells of it.
@@ -50,11 +54,8 @@ std::string treat(Value& chapter, const std::string& key) {
   const int64_t gain =
       BalanceSettings::read().integer(is_attack ? "doctor_attack_gain" : "doctor_health_gain");
   raise_flag(chapter, is_attack ? "doctor_attack" : "doctor_health", gain);
-  return TextFormat::fill(
-      PlayerText::text("text_code_service_balance_revision_rules_84baa55e35fd"),
-      {PlayerText::text(is_attack ? "text_code_service_balance_revision_rules_76e5a7268d36"
-                                  : "text_code_service_balance_revision_rules_e94c9ea1308e"),
-       gain});
+  return TextFormat::fill(PlayerText::text(kTreated),
+                          {PlayerText::text(is_attack ? kAttack : kHealth), gain});
 }
 
 }  // namespace
@@ -103,6 +104,5 @@ void PartnerGifts::karl_loot(const ContentDB& content, Value& chapter, const Val
     chapter.push("inventory", "equipment_ids", item["id"]);
   }
   chapter.set("flags", "karl_loot_notice",
-              PlayerText::text("text_code_service_balance_revision_rules_48b7d74edbdc") +
-                  content.get_text(item.text("text_id")) + "。");
+              PlayerText::text(kFound) + content.get_text(item.text("text_id")) + "。");
 }

@@ -24,7 +24,6 @@ Value no_expedition(const Value& run) {
   return failure("exploration_inactive", "no active exploration", run);
 }
 
-// Whether the expedition waits for that answer to a choice of that type.
 bool is_offered(const Value& choice, const char* type, const std::string& answer) {
   return choice.text("type") == type && choice["candidate_ids"].contains(answer);
 }

@@ -6,7 +6,6 @@ namespace {
 
 constexpr const char* kVersionKey = "archive_receipt_version";
 
-// Whether a field is of that kind, if it is there.
 bool is_absent_or(Value::Kind kind, const Value& record, const char* field) {
   return !record.has(field) || record[field].kind() == kind;
 }

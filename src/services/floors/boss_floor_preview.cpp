@@ -75,7 +75,6 @@ Value BossFloorPreview::freeze(const ContentDB& content, RngService& rng, Value&
   return Object{{"ok", true}};
 }
 
-// Reads the floor that was made beforehand.
 Value BossFloorPreview::graph(const Value& exploration) {
   return exploration["boss_floor_preview"]["graph"].as_object();
 }

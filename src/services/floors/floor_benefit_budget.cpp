@@ -85,7 +85,6 @@ class Budget {
   }
 
  private:
-  // Looks up a room of the content.
   Value room(const Value& id) const { return content_.get_definition("rooms", id.as_text()); }
 
   // The id that the dungeon names, or that of the region's own room.

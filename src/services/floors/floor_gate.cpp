@@ -50,17 +50,14 @@ Value FloorGate::verdict() {
                 {"edge_count", edges_.size()}};
 }
 
-// Notes a fault.
 void FloorGate::fault(const std::string& path, const std::string& message) {
   FloorRules::_add_error(errors_, path, message);
 }
 
-// Notes a fault of a room, or of one of its fields.
 void FloorGate::room_fault(const Room& room, const std::string& field, const std::string& message) {
   fault(TextFormat::concat({"graph.nodes.", room.id, field.empty() ? "" : ".", field}), message);
 }
 
-// Notes that a room has the wrong neighbours.
 void FloorGate::adjacency_fault(const Room& room, const std::string& message) {
   fault(TextFormat::concat({"graph.adjacency.", room.id}), message);
 }
@@ -155,7 +152,6 @@ void FloorGate::read_graph() {
   std::ranges::sort(rooms_, {}, &Room::id);
 }
 
-// Counts the rooms.
 void FloorGate::check_size() {
   const int64_t count = count_rooms(
       [](const Room& room) { return room.node->is_object() && room.kind != "exit_point"; });
@@ -172,7 +168,6 @@ void FloorGate::check_size() {
   }
 }
 
-// Looks at each room by itself.
 void FloorGate::check_rooms() {
   for (const Room& room : rooms_) {
     if (!room.node->is_object()) {

@@ -369,7 +369,6 @@ class Floor {
 
 }  // namespace
 
-// Makes a floor for a request that can be answered.
 Value FloorGraphGenerator::generate(const ContentDB& content, RngService& rng,
                                     const Value& request) {
   if (!content.is_loaded()) {
@@ -382,7 +381,6 @@ Value FloorGraphGenerator::generate(const ContentDB& content, RngService& rng,
   return checked.flag("ok") ? Floor(content, rng, request).generate() : checked;
 }
 
-// Examines a floor that comes from anywhere.
 Value FloorGraphGenerator::validate_graph(const Value& graph, const Value& request) {
   return FloorGate(graph, FloorRequest(request)).verdict();
 }

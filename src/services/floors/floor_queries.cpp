@@ -17,7 +17,6 @@ Reach<Value> reach(const std::string& start_id, const Value& adjacency) {
 
 }  // namespace
 
-// Lists the neighbours of each room.
 Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
   const Members rooms = nodes.members();
   const auto place_of = [&](const Value& id) {
@@ -44,7 +43,6 @@ Value FloorQueries::_build_adjacency(const Value& nodes, const Value& edges) {
   return Object(adjacency.data(), adjacency.size());
 }
 
-// Hashes a floor as the generator does.
 Value FloorQueries::_hash_graph(const Value& graph) {
   Value content = graph;
   content.erase("ok");
@@ -61,7 +59,6 @@ bool FloorQueries::_has_edge(const Value& graph, const std::string& one_id,
   });
 }
 
-// Lists the rooms to which a way leads.
 Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adjacency) {
   const Reach<Value> reached = reach(start_id, adjacency);
   Value ids = Object{};
@@ -69,7 +66,6 @@ Value FloorQueries::_reachable_ids(const std::string& start_id, const Value& adj
   return ids;
 }
 
-// Counts the steps between two rooms.
 int64_t FloorQueries::_shortest_distance(const std::string& start_id, const std::string& target_id,
                                          const Value& adjacency) {
   return reach(start_id, adjacency).distance_to(target_id);
@@ -80,7 +76,6 @@ bool FloorQueries::can_guard(const Value& room) {
   return room.text("room_kind") == "combat" && !room.flag("hidden_room");
 }
 
-// Lists the guards next to an exit.
 Value FloorQueries::exit_guard_ids(const Value& graph, const std::string& exit_node_id) {
   const Value nodes = graph["nodes"];
   Value guards = Value::array();
@@ -94,7 +89,6 @@ Value FloorQueries::exit_guard_ids(const Value& graph, const std::string& exit_n
   return RoomPools::_merged_id_arrays(guards, {});
 }
 
-// Whether any guard of an exit is still undefeated.
 bool FloorQueries::exit_guard_blocks(const Value& graph, const std::string& exit_node_id,
                                      const Value& resolved_node_ids) {
   const Value guards = exit_guard_ids(graph, exit_node_id);

@@ -24,6 +24,7 @@ struct FloorQueries {
   static bool can_guard(const Value& room);
   // The ordinary battles right before an exit. They must be won before anyone may go down.
   static Value exit_guard_ids(const Value& graph, const std::string& exit_node_id);
+  // Whether any guard of an exit is still undefeated.
   static bool exit_guard_blocks(const Value& graph, const std::string& exit_node_id,
                                 const Value& resolved_node_ids);
   // Whether the exit is still guarded when a room becomes another.

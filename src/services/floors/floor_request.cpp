@@ -8,7 +8,6 @@
 
 namespace {
 
-// Tells what is wrong with a request.
 Value refuse(const std::string& field, const char* message) {
   return FloorRules::_failure("invalid_request", field.empty() ? "request" : "request." + field,
                               message);
@@ -86,7 +85,6 @@ Value FloorRequest::check(const Value& document) {
   return Object{{"ok", true}};
 }
 
-// Reads a request.
 FloorRequest::FloorRequest(const Value& document)
     : document(document),
       exploration_id(document.text("exploration_id")),

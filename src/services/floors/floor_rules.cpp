@@ -146,7 +146,6 @@ Value FloorRules::_validate_structural_rules(const Value& graph_rules) {
   return Object{{"ok", true}};
 }
 
-// Finds out between which sizes a floor may be drawn.
 Value FloorRules::_node_count_bounds(const std::string& exploration_type,
                                      const std::string& dungeon_id, int64_t floor_index,
                                      const Value& graph_rules) {
@@ -198,12 +197,10 @@ Value FloorRules::_node_count_default(const std::string& exploration_type,
   }
 }
 
-// Whether an expedition leads into the wild.
 bool FloorRules::_is_wilderness(const std::string& exploration_type, const std::string&) {
   return exploration_type == "wilderness" || exploration_type == "deep_wilderness";
 }
 
-// The answer of a step that failed, with its one fault.
 Value FloorRules::_failure(const std::string& code, const std::string& path,
                            const std::string& message) {
   return Object{{"ok", false},
@@ -212,7 +209,6 @@ Value FloorRules::_failure(const std::string& code, const std::string& path,
                 {"errors", Value::array({Object{{"path", path}, {"message", message}}})}};
 }
 
-// Appends a fault to those of a floor.
 void FloorRules::_add_error(Value& errors, const std::string& path, const std::string& message) {
   errors.push(Object{{"path", path}, {"message", message}});
 }

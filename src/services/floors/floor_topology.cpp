@@ -122,7 +122,6 @@ Value FloorTopology::_maybe_append_exit_point_topology(RngService& rng, const Fl
   return record;
 }
 
-// Adds a room and joins it to an earlier one.
 void FloorTopology::append(const FloorRequest& request, TopologyNode node, size_t from) {
   node.node_id = request.id("node", node.slot_id);
   node.instance_id = request.id("room-instance", node.slot_id);

@@ -16,13 +16,11 @@ bool RoomFilter::_room_is_filtered(const Value& room_id, const Value& definition
   return !skill.empty() && learned_skill_ids.contains(skill);
 }
 
-// Reads which skill a room is there for.
 std::string RoomFilter::_primary_granted_skill_id(const Value& definition) {
   const std::string skill = definition["learn_skill_id"].to_text();
   return skill.empty() ? _find_granted_skill_id(definition) : skill;
 }
 
-// Searches the effects of a room, whatever they hang from.
 std::string RoomFilter::_find_granted_skill_id(const Value& value) {
   if (value.text("type") == "grant_immediate_skill") return value["skill_id"].to_text();
   std::vector<std::string> names = value.names();

@@ -58,7 +58,6 @@ Value RoomPools::_resolve_room_pool(const Value& dungeon, const Value& request,
                               "no room pool is configured for this floor");
 }
 
-// Finds the weights for a floor, and judges them.
 Value RoomPools::_resolve_room_category_weights(const Value& dungeon, const Value& request,
                                                 const std::string& exploration_type,
                                                 int64_t floor_index, int64_t strength_stage) {
@@ -123,13 +122,11 @@ std::string RoomPools::_default_kind_for_role(std::string_view role) {
   return role == "boss" ? "boss" : "empty";
 }
 
-// Whether a floor is neither too high nor too deep for a room.
 bool RoomPools::is_within_depth(const Value& room, int64_t floor_index) {
   return floor_index >= room.integer("depth_minimum", 1) &&
          floor_index <= room.integer("depth_maximum", 999999);
 }
 
-// Brings ids into the order in which they are compared and saved.
 Value RoomPools::_normalized_id_array(const Value& ids) {
   std::vector<Value> texts;
   if (ids.is_array()) {
@@ -139,7 +136,6 @@ Value RoomPools::_normalized_id_array(const Value& ids) {
   return Value::array(std::move(texts));
 }
 
-// Makes one list of two.
 Value RoomPools::_merged_id_arrays(const Value& ids, const Value& more_ids) {
   Value all = ids.as_array();
   for (const Value& id : more_ids) all.push(id);

@@ -173,7 +173,6 @@ RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const 
           .snapshot = std::move(snapshot)};
 }
 
-// Draws an encounter or a reward.
 RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, const char* id_field,
                                                          FloorStream& stream,
                                                          int64_t strength_stage) {
@@ -224,7 +223,6 @@ Value RoomSelection::_selection_snapshot(const Candidates& candidates, int64_t s
   return snapshot_of(ids, entries, selected_index, stream, before);
 }
 
-// Writes down a choice for which nothing was drawn.
 Value RoomSelection::_fixed_selection(const Value& selected_id, FloorStream& stream) {
   const Value now = stream.snapshot();
   if (selected_id.as_text().empty()) {

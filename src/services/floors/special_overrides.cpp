@@ -8,7 +8,6 @@ namespace {
 
 using Nodes = SpecialOverrides::Nodes;
 
-// Tells what is wrong with an override.
 Value refuse(const std::string& path, const char* message) {
   return FloorRules::_failure("invalid_special_override", path, message);
 }
@@ -133,7 +132,6 @@ void SpecialOverrides::_merge_override(Value& overrides, const std::string& slot
   overrides.set(slot_id, _with_fields(overrides[slot_id], addition));
 }
 
-// Writes some fields over a document.
 Value SpecialOverrides::_with_fields(const Value& document, const Value& fields) {
   Value changed = document.as_object();
   for (const auto& [name, value] : fields.members()) changed.set(name, value);

@@ -30,7 +30,6 @@ bool is_on_day(const Value& run, int64_t day) {
          run["chapter1"].integer("day") == day;
 }
 
-// Whether a receipt is that of the run's victory on a day.
 bool is_victory_of(const Value& receipt, const Value& run, int64_t day) {
   return receipt["run_id"] == run["run_id"] && receipt["milestone_day"] == day &&
          receipt.text("result") == "victory";

@@ -74,7 +74,6 @@ Value available(const ContentDB& content, const Value& run, const Value& ids) {
   return candidates;
 }
 
-// Draws what is offered from the candidates.
 Value draw(Value& run, const Value& journal, const Pool& pool, const Value& candidates) {
   const bool is_third = journal.integer("milestone_day") == 21;
   RngService rng;

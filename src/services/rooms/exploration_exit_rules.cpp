@@ -18,13 +18,13 @@ namespace {
 
 using Rules = ExplorationExitRules;
 
-// As texts write it.
 constexpr int64_t percent(int64_t basis_points) {
   return basis_points / 100;
 }
 
 // The texts of one kind; the price is filled in.
 struct ExitTexts {
+  std::string_view kind;
   const char* title;
   const char* cost;
   std::vector<Value> price;
@@ -32,29 +32,34 @@ struct ExitTexts {
 
 // What is told of a kind of exit; null for an unknown one.
 const ExitTexts* texts_of(std::string_view kind) {
-  // In the order of KINDS.
   static const std::vector<ExitTexts> kTexts = {
-      {"text_code_service_exploration_exit_rules_b28a21235ec3",
+      {"camp",
+       "text_code_service_exploration_exit_rules_b28a21235ec3",
        "text_code_service_exploration_exit_rules_7a8ef84908ff",
        {}},
-      {"text_code_service_exploration_exit_rules_555f6ea29d36",
+      {"tunnel",
+       "text_code_service_exploration_exit_rules_555f6ea29d36",
        "text_code_service_exploration_exit_rules_d04e94231a9b",
        {Rules::TUNNEL_STAMINA}},
-      {"text_code_service_exploration_exit_rules_16a6cf07a8a6",
+      {"stairs",
+       "text_code_service_exploration_exit_rules_16a6cf07a8a6",
        "text_code_service_exploration_exit_rules_8c07209570b4",
        {Rules::STAIRS_STAMINA, percent(Rules::STAIRS_HP_BP)}},
-      {"text_code_service_exploration_exit_rules_e77f60edde3e",
+      {"cliff",
+       "text_code_service_exploration_exit_rules_e77f60edde3e",
        "text_code_service_exploration_exit_rules_36c81397df68",
        {percent(Rules::CLIFF_HP_BP)}},
-      {"text_code_service_exploration_exit_rules_f60c4569014a",
+      {"rune",
+       "text_code_service_exploration_exit_rules_f60c4569014a",
        "text_code_service_exploration_exit_rules_2b69f35e6817",
        {}},
-      {"text_code_service_exploration_exit_rules_91c374822a8a",
+      {"caravan",
+       "text_code_service_exploration_exit_rules_91c374822a8a",
        "text_code_service_exploration_exit_rules_399fbe6726c8",
        {Rules::CARAVAN_GOLD}},
   };
-  const auto found = std::ranges::find(Rules::KINDS, kind);
-  return found == Rules::KINDS.end() ? nullptr : &kTexts[found - Rules::KINDS.begin()];
+  const auto found = std::ranges::find(kTexts, kind, &ExitTexts::kind);
+  return found == kTexts.end() ? nullptr : &*found;
 }
 
 // Examines one exit of the floor.
@@ -105,7 +110,6 @@ void check_baseline(const Value& baseline, const Faults& faults) {
 
 }  // namespace
 
-// Whether there is such an exit.
 bool ExplorationExitRules::is_kind(const Value& kind) {
   return kind.is_text() && texts_of(kind.as_text());
 }

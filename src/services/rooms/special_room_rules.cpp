@@ -22,7 +22,6 @@ Value refusal(const char* error) {
   return failure("special_room_schedule", error);
 }
 
-// The floor on which the prince is.
 int64_t current_floor(const Value& exploration) {
   return exploration.integer("current_floor", 1);
 }

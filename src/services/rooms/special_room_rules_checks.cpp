@@ -33,7 +33,6 @@ bool has_no_room(const Value& record) {
          record.text("room_id").empty() && record.text("group").empty();
 }
 
-// Whether a record is that of its floor.
 bool has_sound_identity(const Value& record, int64_t floor) {
   return record["floor"] == floor && record["spawned"].is_bool() &&
          record["definition_snapshot"].is_object();
@@ -44,7 +43,6 @@ bool has_snapshots(const Value& document) {
   return document["rng_before"].is_object() && document["rng_after"].is_object();
 }
 
-// Whether a schedule has all its floors.
 bool spans_window(const Value& schedule) {
   const int64_t start = schedule.integer("start_floor");
   return start >= 1 && schedule.integer("end_floor") == start + SpecialRoomRules::WINDOW - 1 &&
@@ -56,7 +54,6 @@ bool has_sound_context(const Value& schedule) {
   return RngService::is_valid_context_id(schedule.text("rng_context"));
 }
 
-// The checks of one schedule.
 class Checks {
  public:
   Checks(const Value& exploration, Value& errors)

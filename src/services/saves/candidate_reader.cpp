@@ -76,7 +76,6 @@ Value CandidateReader::read(const std::string& path, bool want_document) {
   return candidate;
 }
 
-// Compares a file with the text that it should hold, which spares examining it.
 Value CandidateReader::read_copy(const std::string& path, const Value& original) {
   const Value file = SaveFiles::read(path);
   if (file["text"] != original["canonical_text"]) return read(path);
@@ -160,7 +159,6 @@ Value CandidateReader::recall(const Value& text, bool want_document) {
   return known;
 }
 
-// Keeps what was found out about a sound text.
 void CandidateReader::remember(const Value& text, const Value& candidate) {
   if (!_validation_memo_enabled || candidate.text("status") != "valid") return;
   documents_.remember(text, candidate);

@@ -21,14 +21,12 @@ class Writing {
   SaveRoot& root_;
 };
 
-// The day that a run has come to.
 int64_t day_of(const Value& run) {
   return run["chapter1"].integer("day");
 }
 
 }  // namespace
 
-// Tells what a restart would return to.
 Value DailyCheckpointSaveService::checkpoint_info() const {
   const Value session = root().session;
   return Object{{"policy", "day_start"},
@@ -46,7 +44,6 @@ bool DailyCheckpointSaveService::_is_day_start(const Value& run) {
          !DayTimeService::_has_resolution_blocker(chapter);
 }
 
-// Makes a run the one in memory.
 void DailyCheckpointSaveService::_install_checkpoint(const Value& run) {
   root().session = Object{{"document", run},
                           {"dirty", false},

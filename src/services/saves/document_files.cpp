@@ -73,7 +73,6 @@ Value DocumentFiles::back_up(const Value& main, const std::string& injected_fail
              {"backup_replace", "could not replace backup"});
 }
 
-// Copies the backup over a main file that is damaged or gone.
 Value DocumentFiles::rebuild_main(const Value& backup) {
   const Value failure =
       put(main_, ".recovering", backup, {"recovery_verify", "backup recovery staging failed"},
@@ -82,7 +81,6 @@ Value DocumentFiles::rebuild_main(const Value& backup) {
   return verify(main_, backup, {"recovery_final_verify", "rebuilt main is invalid"});
 }
 
-// Copies the main file over the backup.
 Value DocumentFiles::seal_backup(const Value& main) {
   return put(backup_, ".tmp", main,
              {"checkpoint_backup_verify", "checkpoint backup verification failed"},
@@ -115,13 +113,11 @@ Value DocumentFiles::stage(const std::string& path, const Value& original, const
   return failure;
 }
 
-// Lets one file take the place of another.
 Value DocumentFiles::replace(const std::string& source, const std::string& target, Fault fault) {
   const FileError code = SaveFiles::replace(source, target);
   return code == FileError::kNone ? Value() : save_failure(fault.step, fault.error, code);
 }
 
-// Reads back what should be a document.
 Value DocumentFiles::verify(const std::string& path, const Value& original, Fault fault) {
   const Value copy = reader_.read_copy(path, original);
   const bool holds = copy.text("status") == "valid" && copy["generation"] == original["generation"];

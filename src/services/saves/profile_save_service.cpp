@@ -15,6 +15,13 @@
 
 namespace {
 
+constexpr char kNoJourney[] = "text_code_service_profile_save_service_c5f09e548086";
+constexpr char kForeignRunStored[] = "text_code_service_profile_save_service_7fe31c94906b";
+constexpr char kProfileChanged[] = "text_code_service_profile_save_service_6b6ac7cb6870";
+constexpr char kForeignRun[] = "text_code_service_profile_save_service_8ca51b0114a0";
+constexpr char kNoRetry[] = "text_code_service_profile_save_service_7a20b7090537";
+constexpr char kJourneyOver[] = "text_code_service_profile_save_service_15580f052e25";
+
 // A refusal that the player can read.
 Value failure(const char* step, const char* text_key) {
   return save_failure(step, PlayerText::text(text_key));
@@ -115,7 +122,6 @@ Value run_in_journal(const Value& cycle) {
 
 }  // namespace
 
-// Compares a run with the receipt that the chapter's end has left in it.
 bool ProfileSaveService::_committed_checkpoint_matches(const Value& run, const Value& journal) {
   if (run["run_id"] != journal["run_id"] ||
       run.integer("save_generation") < journal.integer("target_generation")) {
@@ -140,7 +146,6 @@ Task<Value> ProfileSaveService::_load_serialized(std::string kind) {
   co_return co_await DailyCheckpointSaveService::_load_serialized(kind);
 }
 
-// Leaves both kinds to those who know where they belong.
 Task<Value> ProfileSaveService::_save_serialized(std::string kind, Value state,
                                                  std::string injected_failure) {
   if (kind == "run") co_return co_await save_run(state, injected_failure);
@@ -165,12 +170,12 @@ Task<Value> ProfileSaveService::load_run() {
 // Loads the run that no journal has, and makes sure that it is the profile's.
 Task<Value> ProfileSaveService::load_played_run(Value cycle) {
   if (cycle.text("lifecycle") != "active_run") {
-    co_return failure("lifecycle_route", "text_code_service_profile_save_service_c5f09e548086");
+    co_return failure("lifecycle_route", kNoJourney);
   }
   const Value loaded = co_await DailyCheckpointSaveService::_load_serialized("run");
   if (!loaded.flag("ok")) co_return loaded;
   if (loaded["document"]["run_id"] != cycle["active_run_id"]) {
-    co_return failure("run_identity", "text_code_service_profile_save_service_7fe31c94906b");
+    co_return failure("run_identity", kForeignRunStored);
   }
   const Value milestone = cycle["campaign_transition"];
   if (milestone.is_object() && !_committed_checkpoint_matches(loaded["document"], milestone)) {
@@ -191,7 +196,7 @@ Task<Value> ProfileSaveService::save_profile(Value meta, std::string injected_fa
     const Value cycle = meta["cycle"];
     if (stored.is_object() && (cycle["profile_id"] != stored["profile_id"] ||
                                cycle["revision"] != stored.integer("revision") + 1)) {
-      co_return failure("meta_conflict", "text_code_service_profile_save_service_6b6ac7cb6870");
+      co_return failure("meta_conflict", kProfileChanged);
     }
   }
   co_return co_await DailyCheckpointSaveService::_save_serialized("meta", meta, injected_failure);
@@ -214,13 +219,13 @@ Task<Value> ProfileSaveService::save_run(Value run, std::string injected_failure
   }
   if (!Is::one_of(lifecycle, {"active_run", "terminal_choices"}) ||
       cycle["active_run_id"] != run_id) {
-    co_return failure("run_identity", "text_code_service_profile_save_service_8ca51b0114a0");
+    co_return failure("run_identity", kForeignRun);
   }
 
   const Value revive = cycle["battle_revive"];
   if (revive.text("stage") == "retry" && revive["run_id"] == run_id) {
     if (!run["battle_in_progress"].is_object()) {
-      co_return failure("revive_locked", "text_code_service_profile_save_service_7a20b7090537");
+      co_return failure("revive_locked", kNoRetry);
     }
     // A battle whose simulation failed is neither won nor lost and stays to be fought.
     if (!is_won_or_lost(run)) {
@@ -292,7 +297,7 @@ Task<Value> ProfileSaveService::save_played_run(Value meta, Value run,
     co_return co_await store(meta, run, injected_failure);
   }
   if (!playing) {
-    co_return failure("terminal_locked", "text_code_service_profile_save_service_15580f052e25");
+    co_return failure("terminal_locked", kJourneyOver);
   }
   co_return co_await DailyCheckpointSaveService::_save_serialized("run", run, injected_failure);
 }

@@ -19,7 +19,6 @@ std::map<std::string, Queue>& queues() {
 
 }  // namespace
 
-// Waits for the lease.
 Task<RootLease> RootLease::take(std::string key) {
   RootLease lease(std::move(key));
   while (!lease.is_served()) co_await next_frame();
@@ -31,7 +30,6 @@ bool RootLease::is_busy(const std::string& key) {
   return queues().contains(key);
 }
 
-// Draws the next ticket.
 RootLease::RootLease(std::string key) : key_(std::move(key)) {
   Queue& queue = queues()[key_];
   ticket_ = queue.empty() ? 0 : *queue.rbegin() + 1;

@@ -21,7 +21,6 @@ bool is_never_opened(FileError error) {
 
 }  // namespace
 
-// Reads a whole file.
 Value SaveFiles::read(const std::string& path) {
   if (CloudStore::manages(path)) return with_step(CloudStore::read_text(path), "open_read");
   FileText file = host().user_files->read(path);
@@ -43,23 +42,19 @@ Value SaveFiles::write(const std::string& path, const std::string& text) {
   return save_failure("write", "could not write " + path, error);
 }
 
-// Removes a file.
 FileError SaveFiles::remove(const std::string& path) {
   return CloudStore::manages(path) ? CloudStore::remove(path) : host().user_files->remove(path);
 }
 
-// Moves a file to a free name.
 FileError SaveFiles::rename(const std::string& from, const std::string& to) {
   return CloudStore::manages(from) ? CloudStore::rename(from, to)
                                    : host().user_files->rename(from, to);
 }
 
-// Tells whether there is a file.
 bool SaveFiles::exists(const std::string& path) {
   return CloudStore::manages(path) ? CloudStore::exists(path) : host().user_files->exists(path);
 }
 
-// Creates the folder that saves lie in. The portal has none; it only has to be reachable.
 FileError SaveFiles::make_folder(const std::string& path) {
   if (!CloudStore::manages(path + "/run_save.json")) return host().user_files->make_folder(path);
   return CloudStore::access().flag("ok") ? FileError::kNone : FileError::kUnavailable;

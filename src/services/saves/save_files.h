@@ -13,8 +13,10 @@ struct SaveFiles {
   // {ok}
   static Value write(const std::string& path, const std::string& text);
   static FileError remove(const std::string& path);
+  // Moves a file to a free name.
   static FileError rename(const std::string& from, const std::string& to);
   static bool exists(const std::string& path);
+  // Creates the folder that saves lie in. The portal has none; it only has to be reachable.
   static FileError make_folder(const std::string& path);
 
   // Puts a file's text in the place of another one's, verifies it, and removes the first file.

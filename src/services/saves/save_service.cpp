@@ -107,7 +107,6 @@ SaveService::SaveService(const std::string& storage_root)
       run_("run", this->storage_root),
       meta_("meta", this->storage_root) {}
 
-// Loads when it is its turn.
 Task<Value> SaveService::load(std::string kind) {
   const Value access = _cloud_access();
   if (!access.flag("ok")) co_return access;
@@ -138,7 +137,6 @@ Task<Value> SaveService::save(std::string kind, Value state, std::string injecte
   co_return result;
 }
 
-// Finds the files that can be trusted and gives their document.
 Task<Value> SaveService::_load_serialized(std::string kind) {
   DocumentFiles* const files = files_of(kind);
   if (!files) co_return unknown_kind(kind);

@@ -37,6 +37,7 @@ class SaveService : public TaskOwner {
   // Moves the damaged files of a kind aside, so that it can begin anew: {ok, status,
   // quarantined_paths, sync}.
   Task<Value> abandon_corrupt_run();
+  // Clears the way for a new profile, but never without the player's word.
   Task<Value> confirm_reset_corrupt_meta(bool explicitly_confirmed);
 
   // Makes the backup of the run equal to the main file, which must hold exactly this run.

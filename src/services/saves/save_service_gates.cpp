@@ -12,6 +12,12 @@
 #include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
 
+namespace {
+
+constexpr char kWillBeLost[] = "text_code_service_save_service_a3fd5e28422d";
+
+}  // namespace
+
 // The path that all services of the root have in common, however each has written it.
 std::string SaveService::_queue_key() const {
   return TextFormat::lowercase(host().user_files->absolute(storage_root));
@@ -47,7 +53,6 @@ Task<Value> SaveService::_sync_storage() const {
   co_return co_await WebPersistenceBridge::wait_for_persistence();
 }
 
-// Tells how safe the storage is.
 Value SaveService::_describe_storage() const {
   return _uses_cloud() ? CloudStore::describe() : WebPersistenceBridge::describe();
 }
@@ -62,7 +67,7 @@ Value SaveService::_resolve_persistence_sync(const Value& sync, bool session_onl
   resolved.set("status", "web_session_only_confirmed");
   resolved.set("persistent", false);
   resolved.set("completion_acknowledged", false);
-  resolved.set("warning", PlayerText::text("text_code_service_save_service_a3fd5e28422d"));
+  resolved.set("warning", PlayerText::text(kWillBeLost));
   resolved.erase("error");
   return resolved;
 }
@@ -133,13 +138,11 @@ Value SaveService::_classify_candidates(const std::string& kind, const Value& ma
   return Object{{"action", action}};
 }
 
-// Clears the way for a new run.
 Task<Value> SaveService::abandon_corrupt_run() {
   const RootLease lease = co_await RootLease::take(_lease_key());
   co_return co_await _quarantine_corrupt_kind("run");
 }
 
-// Clears the way for a new profile, but never without the player's word.
 Task<Value> SaveService::confirm_reset_corrupt_meta(bool explicitly_confirmed) {
   const RootLease lease = co_await RootLease::take(_lease_key());
   if (explicitly_confirmed) co_return co_await _quarantine_corrupt_kind("meta");
@@ -185,7 +188,6 @@ Task<Value> SaveService::_quarantine_corrupt_kind(std::string kind) {
   co_return result;
 }
 
-// Finds out whether saves will last, and asks the player if they will not.
 Task<Value> SaveService::prepare_new_run_persistence(bool session_only_risk_confirmed) {
   const RootLease lease = co_await RootLease::take(_lease_key());
   const Value storage = _describe_storage();
@@ -219,7 +221,6 @@ Task<Value> SaveService::prepare_new_run_persistence(bool session_only_risk_conf
                    {"persistence", storage}};
 }
 
-// Tries the storage out.
 Task<Value> SaveService::persistence_self_test() {
   const RootLease lease = co_await RootLease::take(_lease_key());
   const FileError folder = SaveFiles::make_folder(storage_root);
@@ -242,7 +243,6 @@ Task<Value> SaveService::persistence_self_test() {
                    {"persistence", _describe_storage()}};
 }
 
-// Reads both files of a kind without changing anything.
 Value SaveService::inspect(const std::string& kind) {
   DocumentFiles* const files = files_of(kind);
   if (!files) return save_failure("invalid_kind", "unknown save kind: " + kind);

@@ -64,7 +64,6 @@ Value StateFactory::create_run_state(const std::string& run_id, const std::strin
   return run;
 }
 
-// The cycle comes with the first run.
 Value StateFactory::create_meta_state(const std::string& game_version) {
   Value meta = envelope(game_version, "meta");
   meta.set("permanent_state", empty_permanent_state());
@@ -86,7 +85,6 @@ Value StateFactory::empty_permanent_state() {
   return Object{{"schema_version", 1}, {"values", Object{}}};
 }
 
-// A ledger without entries.
 Value StateFactory::empty_transactions() {
   return Object{{"schema_version", 1}, {"applied_ids", Value::array()}, {"pending", Object{}}};
 }

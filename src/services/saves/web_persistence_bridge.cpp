@@ -31,7 +31,6 @@ const ModeFacts& facts(Mode mode) {
   return kModes[static_cast<int>(mode)];
 }
 
-// The end of a wait.
 Value answer(Mode mode, const std::string& status, const std::string& error = "") {
   Value answer = Object{{"ok", error.empty()},
                         {"status", status},
@@ -130,7 +129,6 @@ Mode WebPersistenceBridge::get_mode() {
                                                                   : Mode::WEB_SESSION_ONLY;
 }
 
-// Tells how safe the folder is.
 Value WebPersistenceBridge::describe() {
   const ModeFacts& mode = facts(get_mode());
   const bool is_second_window = !mode.persistent && !has_tag("web");

@@ -280,7 +280,6 @@ void check_prince(const Value& prince, int64_t growth_budget, const Faults& faul
   own.require(prince["equipped_skill_ids"].size() <= 3, "equipped_skill_ids cannot exceed three");
 }
 
-// Examines the companions.
 void check_party(const Value& party, Value& errors) {
   const Faults own(errors, "run.chapter1.party.");
   own.require_each(party, {"recruited_partners", "default_formation"}, Is::object,

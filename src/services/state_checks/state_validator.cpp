@@ -80,7 +80,6 @@ void check_streams(const Value& run, const std::string& seed, const Faults& faul
   faults.require(can_import(checkpoint), "run.rng_streams is not a valid RNG checkpoint");
 }
 
-// Examines the archives of finished work.
 void check_results(const Value& results, const Faults& faults) {
   if (!faults.require(results.is_object(), "run.generated_results must be an object")) return;
   faults.require_each(results, {"events", "explorations", "rewards", "upgrades", "battles"},
@@ -239,7 +238,6 @@ void StateValidator::_validate_battle_record(const Value& record, const Value& r
   _validate_rng_snapshot(record["battle_rng_end"], "run.battle_in_progress.battle_rng_end", errors);
 }
 
-// Examines where a random stream stood.
 void StateValidator::_validate_rng_snapshot(const Value& snapshot, const std::string& path,
                                             Value& errors) {
   const Faults own(errors, path);
@@ -258,7 +256,6 @@ void StateValidator::_validate_rng_snapshot(const Value& snapshot, const std::st
               ".state cannot be all zero");
 }
 
-// Examines what a profile has beside its runs.
 void StateValidator::_validate_meta(const Value& meta, Value& errors) {
   const Faults faults(errors);
   if (meta.has("cycle")) _validate_cycle(meta["cycle"], errors);

@@ -156,7 +156,6 @@ void check_target(const Value& journal, const Faults& faults) {
 
 }  // namespace
 
-// Examines everything that a profile has gathered from run to run.
 void StateValidator::_validate_cycle(const Value& cycle, Value& errors) {
   const Faults faults(errors);
   if (!faults.require(cycle.is_object(), "profile cycle must be an object")) return;

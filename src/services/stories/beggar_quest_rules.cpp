@@ -376,7 +376,6 @@ Value BeggarQuestRules::_rights(const Value& rights) {
   return Object{{"ok", true}, {"rights", rights}};
 }
 
-// Whether a reward is what the quest pays.
 bool BeggarQuestRules::_valid_receipt(const Value& receipt) {
   const std::string& run_id = receipt.text("source_run_id");
   return RngService::is_valid_context_id(run_id) &&
@@ -384,7 +383,6 @@ bool BeggarQuestRules::_valid_receipt(const Value& receipt) {
          receipt["opening_gold"] == OPENING_GOLD && receipt.flag("summon_each_battle");
 }
 
-// Whether a run has its blessing from an earlier one.
 bool BeggarQuestRules::_valid_blessing(const Value& blessing, const std::string& run_id) {
   const std::string& source_run_id = blessing.text("source_run_id");
   return RngService::is_valid_context_id(run_id) &&

@@ -191,7 +191,6 @@ Value DragonQuestRules::arrival(const Value& chapter, const std::string& run_id)
   return answer(chapter, quest, {{"triggered", is_met}});
 }
 
-// Who has declined may think better of it.
 Value DragonQuestRules::answer_help(const Value& chapter, const std::string& run_id, bool accept) {
   const Value state = _state(chapter, run_id);
   if (!state.flag("ok")) return state;

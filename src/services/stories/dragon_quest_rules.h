@@ -37,6 +37,7 @@ struct DragonQuestRules {
 
   // Whether somebody waits for the prince where he has just arrived: {…, triggered}.
   static Value arrival(const Value& chapter, const std::string& run_id);
+  // Who has declined may think better of it.
   static Value answer_help(const Value& chapter, const std::string& run_id, bool accept);
 
   // In which of a floor's rooms a kobold of the dragon's blood sits, if any: {…, spawned,

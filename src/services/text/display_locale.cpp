@@ -150,12 +150,10 @@ std::string DisplayLocale::language() {
   return state().language;
 }
 
-// Changes the language; what was translated so far is forgotten.
 void DisplayLocale::set_language(const std::string& value) {
   state() = State{value.starts_with("en") ? "en" : "zh", {}, Object{}};
 }
 
-// Begins as if nobody had asked yet.
 void DisplayLocale::forget_language() {
   state() = State{};
 }
@@ -177,7 +175,6 @@ std::string DisplayLocale::translate(const std::string& value) {
   return translations[value] = english;
 }
 
-// Shows authors what has no English yet.
 const Value& DisplayLocale::missing() {
   return state().missing;
 }

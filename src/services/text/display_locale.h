@@ -14,6 +14,7 @@ struct DisplayLocale {
   // "zh" or "en". The page decides before the command line, that before the build's tags; the first
   // call settles it.
   static std::string language();
+  // Changes the language; what was translated so far is forgotten.
   static void set_language(const std::string& value);
   static bool is_english() { return language() == "en"; }
   // Has the next call of `language` decide anew.

@@ -60,7 +60,6 @@ std::string PlayerText::text(const std::string& key) {
   return key;
 }
 
-// Makes a text ready for the screen.
 std::string PlayerText::resolve(const std::string& source) {
   const Catalogs& known = catalogs();
   const auto by_key = known.texts.find(source);

@@ -47,7 +47,6 @@ size_t read_placeholder(std::string_view text, size_t at, TextPattern::Kind& kin
 
 }  // namespace
 
-// Cuts a text at its placeholders.
 std::vector<TextPattern::Piece> TextPattern::split(std::string_view text) {
   std::vector<Piece> pieces;
   size_t start = 0;
@@ -65,7 +64,6 @@ std::vector<TextPattern::Piece> TextPattern::split(std::string_view text) {
   return pieces;
 }
 
-// Notes what must stand where for a text to fit.
 TextPattern::TextPattern(std::string_view source) {
   literals_.emplace_back();
   for (const Piece& piece : split(source)) {
@@ -134,7 +132,6 @@ class TextPattern::Attempt {
   std::vector<bool> failed_;
 };
 
-// Fits a whole text to the pattern, after a quick look whether it can fit at all.
 std::optional<std::vector<std::string_view>> TextPattern::match(std::string_view text) const {
   if (text.find(anchor_) == text.npos) return std::nullopt;
   Attempt attempt(*this, text);

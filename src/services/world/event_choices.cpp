@@ -30,7 +30,6 @@ void begin_receipt(const ContentDB& content, Value& chapter, const std::string& 
       {{"speaker_id", speaker_id}, {"return_npc", content.get_text(speaker.text("name_text_id"))}});
 }
 
-// The battle that an option leads to.
 Value battle_context(const Value& event, const Value& option, const Value& prince) {
   return Object{{"event_instance_id", event["instance_id"]},
                 {"option_id", option["id"]},

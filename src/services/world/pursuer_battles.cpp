@@ -47,7 +47,6 @@ bool has_receipt(const Value& run) {
   return !InteractionFeedback::pending(run["chapter1"]).empty();
 }
 
-// Whether the player is still in the middle of something.
 bool is_occupied(const Value& run) {
   const Value chapter = run["chapter1"];
   return !chapter["exploration"].is_null() || !chapter["world_level_up"].is_null() ||
@@ -107,7 +106,6 @@ bool has_failed(const Value& record) {
   return Is::one_of(record["result"]["code"], {"sim_failed", "simulation_failed"});
 }
 
-// Whether the saved battle is that of the day.
 bool is_battle_of(const Value& run, int64_t day) {
   const Value record = run["battle_in_progress"];
   return record["battle_id"] == ActionGateRules::milestone_battle_id(run) &&

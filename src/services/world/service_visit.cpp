@@ -13,21 +13,22 @@
 
 namespace {
 
+constexpr char kMight[] = "text_code_service_chapter1_service_136474622e99";
+constexpr char kConstitution[] = "text_code_service_chapter1_service_5f9727eea22a";
 constexpr char kUsed[] = "text_code_service_chapter1_service_18a4dbc6a9a7";
 constexpr char kTrained[] = "text_code_service_chapter1_service_a15c3553473f";
 constexpr char kAte[] = "text_code_service_chapter1_service_6f7768003b6b";
 
 std::string attribute_name(const std::string& attribute) {
   if (attribute == "might") {
-    return PlayerText::text("text_code_service_chapter1_service_136474622e99");
+    return PlayerText::text(kMight);
   }
   if (attribute == "constitution") {
-    return PlayerText::text("text_code_service_chapter1_service_5f9727eea22a");
+    return PlayerText::text(kConstitution);
   }
   return attribute == "dexterity" ? "灵巧" : "意志";
 }
 
-// Begins the receipt, with the person who does it.
 void begin_receipt(const ContentDB& content, Value& chapter, const std::string& service_id,
                    const std::string& option_id) {
   InteractionFeedback::begin(chapter,

@@ -36,7 +36,6 @@ Value party_units(const Value& chapter) {
   return units;
 }
 
-// The first that is a cell.
 Value first_cell(std::initializer_list<Value> wishes) {
   for (const Value& wish : wishes) {
     if (FrozenRecords::_is_position(wish)) return wish;

@@ -98,7 +98,6 @@ void PlatformAds::left() {
   if (instance == this) instance = nullptr;
 }
 
-// Follows the portal's page.
 void PlatformAds::frame(double seconds) {
   since_poll_ += seconds;
   if (since_poll_ < kPollSeconds) return;

@@ -4,7 +4,6 @@
 
 namespace {
 
-// All caches that there are.
 std::vector<TextureCache*>& caches() {
   static auto* const all = new std::vector<TextureCache*>;
   return *all;

@@ -86,7 +86,6 @@ void GameAudio::sync_context(const std::string& shell_page, const Value& model, 
   play_changes(shell_page, model, surface);
 }
 
-// Changes over to another scene.
 void GameAudio::adopt(const AudioScene& scene, const Value& model, bool battle_playing) {
   constexpr double kAmbienceFade = 2.2;
   _scene = scene;

@@ -34,7 +34,6 @@ void GameScreen::run_replay(bool runs) {
   pulse_ = runs ? loop().every(kStep, [this] { advance_replay(); }) : Booking();
 }
 
-// Shows what comes next in the battle.
 void GameScreen::advance_replay() {
   BattleReplay& replay = game_->replay;
   const bool rests = game_->busy || game_->state.speed_offer || replay.playback.is_paused();

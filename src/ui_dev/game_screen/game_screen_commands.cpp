@@ -89,7 +89,6 @@ Task<> GameScreen::show_answer(Value answer) {
   }
 }
 
-// Has the profile do something.
 Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
   ScreenState& state = game_->state;
   const Value answer = co_await services_->answer(

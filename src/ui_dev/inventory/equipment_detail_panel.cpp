@@ -7,7 +7,6 @@
 
 namespace {
 
-// A heading with its lines.
 void add_lines(Column& body, const char* heading, const std::vector<std::string>& lines,
                int font_size) {
   body.add(UiDesign::text(heading, 34, UiDesign::GOLD));

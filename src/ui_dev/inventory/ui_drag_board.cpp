@@ -141,7 +141,6 @@ bool UiDragBoard::keeps_from_list(Vec2 point) const {
                               (point - press_->origin).length() > kDragDistance);
 }
 
-// Finds the tile that shows at a place.
 const UiDragBoard::Tile* UiDragBoard::tile_at(Vec2 point) const {
   for (const Tile& tile : tiles_) {
     if (tile.control && tile.control->visible_in_tree() &&

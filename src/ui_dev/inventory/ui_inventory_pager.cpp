@@ -43,7 +43,6 @@ Value UiInventoryPager::window(const Value& items) const {
   return page;
 }
 
-// Turns the page for the player.
 void UiInventoryPager::move(int64_t step) {
   const int64_t before = page_;
   page_ += step;

@@ -53,7 +53,6 @@ void add_report(Dialog& dialog) {
   paper.add(UiDesign::text("", 28)).set_line_limit(2).set_min_height(76).set_name(kReport);
 }
 
-// Marks the speed that the battle is shown at.
 void update_speeds(GameView& game, Dialog& dialog) {
   for (const int64_t speed : kSpeeds) {
     auto* const button = dialog.footer.find<Button>(speed_name(speed));

@@ -10,7 +10,6 @@ constexpr char kBack[] = "text_code_ui_hire_dialog_572cf45ba436";
 
 }  // namespace
 
-// The hirelings whom somebody has to offer.
 void hire_dialog(GameView& game) {
   const Value host = game.state.npc;
   Dialog& dialog = game.open_person(host.text_or("speaker_id", kClerk), host.text("name"));

@@ -10,7 +10,6 @@ constexpr char kNothing[] = "text_code_ui_receipt_dialog_6006dc2ababe";
 constexpr char kDayEnds[] = "text_code_ui_receipt_dialog_a56ff9b74814";
 constexpr char kContinue[] = "text_code_ui_receipt_dialog_7c9691192f1b";
 
-// What a change is told in.
 Color color_of(const std::string& kind) {
   return kind == "gold"                                         ? UiDesign::GOLD
          : kind == "artifact"                                   ? UiDesign::BLUE

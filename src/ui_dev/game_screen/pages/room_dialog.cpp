@@ -45,7 +45,6 @@ struct Room {
   const Value resolution;
 };
 
-// Opens the dialog of whoever is in the room, or of the room itself.
 Dialog& open(GameView& game, const Room& room) {
   const std::string name = room.is_authored() ? room.resolution.text("speaker") : "";
   std::string speaker = DialogueData::binding(game.content, room.id);

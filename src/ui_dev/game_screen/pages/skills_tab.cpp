@@ -63,7 +63,6 @@ void show_skill(GameView& game, const std::string& id) {
   panel.open(std::move(body), panel.add_button("返回", kButtonHeight));
 }
 
-// A skill in use, with its picture above its name.
 void add_place(GameView& game, Control& grid, int64_t place) {
   const Value draft = game.state.draft_skills;
   const bool is_taken = place < static_cast<int64_t>(draft.size());

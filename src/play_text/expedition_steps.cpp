@@ -11,6 +11,7 @@
 #include "services/exploration/room_actions.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/rooms/exploration_exit_rules.h"
+#include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
 
 namespace {
@@ -45,12 +46,19 @@ void add_rooms(StepList& list) {
   }
 }
 
-// The way home; a rune wants a piece of the loot for it.
+// The way home, with what it costs and what gold the player then has out. A rune wants a piece of
+// the loot for it, and a camp all that this floor gave.
 void add_exit(StepList& list) {
   const Value exploration = list.chapter["exploration"];
   const Value exit = ExplorationExitRules::current_exit(exploration);
+  const std::string& kind = exit.text("kind");
+  const std::string cost = PlayerText::resolve(exit.text("cost_text"));
+  const Value kept =
+      kind == "camp" ? exploration["exit_points"]["pending_baseline"] : exploration["pending_loot"];
+  const int64_t fee = kind == "caravan" ? ExplorationExitRules::CARAVAN_GOLD : 0;
+  const Value price = Object{{"gold_cost", fee - kept.integer("gold")}};
   Value offerings = Value::array({""});
-  if (exit.text("kind") == "rune") {
+  if (kind == "rune") {
     const Value loot = exploration["pending_loot"];
     for (const Value& piece : loot["equipment_instances"]) offerings.push(piece["instance_id"]);
     for (const char* const bucket : ExplorationExitRules::PENDING_ID_BUCKETS) {
@@ -59,8 +67,9 @@ void add_exit(StepList& list) {
   }
   for (const Value& offering : offerings) {
     const std::string& id = offering.as_text();
-    list.offer(id.empty() ? "Go home" : "Go home, for " + list.name_of(id),
-               "ExplorationService.withdraw", Value::array({id}), {}, [&](Value& run, RngService&) {
+    const std::string paid = id.empty() ? cost : PlayerText::resolve(list.name_of(id));
+    list.offer(paid.empty() ? "Go home" : "Go home: " + paid, "ExplorationService.withdraw",
+               Value::array({id}), price, [&](Value& run, RngService&) {
                  return ExpeditionEndings::withdraw(list.content, run, id);
                });
   }
@@ -103,8 +112,10 @@ void expedition_steps::add_entries(StepList& list) {
   list.begin_group("Set out for");
   for (const Value& entry : ExpeditionEntry::list(list.content, list.run)) {
     if (!entry.flag("enabled")) continue;
+    const Value fee = entry["payment_kind"] == "gold" ? entry["entry_fee_gold"] : 0;
     list.add(list.name_of(entry.text("entry_id")), "ExplorationService.enter",
-             Value::array({entry["entry_id"]}), entry);
+             Value::array({entry["entry_id"]}),
+             Object{{"time_cost", entry["time_cost"]}, {"gold_cost", fee}});
   }
 }
 
@@ -128,7 +139,8 @@ void expedition_steps::add_room(StepList& list) {
   if (room.text("type") == "room_choice") {
     for (const Value& option : room["options"]) {
       const std::string& id = option.text("id");
-      list.offer(list.content.get_text(option.text("text_id")),
+      const std::string label = option.text("label");
+      list.offer(label.empty() ? list.content.get_text(option.text("text_id")) : label,
                  "ExplorationService.choose_room_option", Value::array({id}), option,
                  [&](Value& run, RngService& rng) {
                    return RoomActions::choose_room_option(list.content, rng, run, id);

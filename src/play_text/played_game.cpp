@@ -16,8 +16,9 @@ constexpr char kSaves[] = "phase1";
 
 }  // namespace
 
-PlayedGame::PlayedGame()
+PlayedGame::PlayedGame(int64_t seed)
     : files_before_(std::exchange(host().user_files, &files_)),
+      seed_(seed),
       random_before_(std::exchange(host().random, &random_)) {
   add_all_calls(console_);
   SaveRoot::of(files_.absolute(kSaves)) = SaveRoot();
@@ -42,6 +43,11 @@ Value PlayedGame::begin(const Value& run) {
   return look();
 }
 
+Value PlayedGame::restart() {
+  SaveRoot::of(files_.absolute(kSaves)) = SaveRoot();
+  return begin();
+}
+
 Value PlayedGame::take(const Value& step) {
   const Value answer = call(step.text("call"), step["args"]);
   const Value seen = look();
@@ -50,7 +56,8 @@ Value PlayedGame::take(const Value& step) {
 
 // Every run has a seed of its own.
 Value PlayedGame::call(const std::string& name, const Value& args) {
-  random_ = FixedRandom({static_cast<uint8_t>(1 + cycle_.integer("run_count")), 2, 3});
+  random_ = FixedRandom({static_cast<uint8_t>(1 + cycle_.integer("run_count")), 2, 3,
+                         static_cast<uint8_t>(seed_), static_cast<uint8_t>(seed_ >> 8)});
   const Value answer = console_.answer(Object{{"call", name}, {"args", args}});
   return answer.has("result") ? answer["result"] : failure(answer.text("error"));
 }

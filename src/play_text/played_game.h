@@ -18,12 +18,15 @@
 // can be played at a time.
 class PlayedGame {
  public:
-  PlayedGame();
+  // Each seed is another player's luck.
+  explicit PlayedGame(int64_t seed = 0);
   ~PlayedGame();
 
   // Begins as a new player, or with a run and a profile that plays it: {ok}.
   Value begin();
   Value begin(const Value& run);
+  // Ends the game and starts it again: what was not saved is lost, and the day begins anew.
+  Value restart();
   // Takes one of the steps, and looks at what has become of the run: the step's own answer.
   Value take(const Value& step);
 
@@ -40,6 +43,7 @@ class PlayedGame {
 
   MemoryFiles files_;
   Files* const files_before_;
+  const int64_t seed_;
   FixedRandom random_;
   SecureRandom* const random_before_;
   Console console_;

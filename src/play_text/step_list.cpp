@@ -9,7 +9,7 @@ StepList::StepList(const ContentDB& content, const Value& run)
 
 void StepList::add(const std::string& text, const char* call, const Value& args,
                    const Value& price) {
-  steps_.push(Object{{"group", group_},
+  steps_.push(Object{{"group", PlayerText::resolve(group_)},
                      {"text", PlayerText::resolve(text)},
                      {"time_cost", price.integer("time_cost")},
                      {"gold_cost", price.integer("gold_cost")},
@@ -30,6 +30,9 @@ std::string StepList::name_of(const std::string& id) const {
     for (const Value& piece : owner["equipment_instances"]) {
       if (piece.text("instance_id") == id) return name_of(piece.text("definition_id"));
     }
+  }
+  for (const Value& trait : content.get_balance()["meta_cycle"]["pursuer_traits"]) {
+    if (trait["id"] == id) return trait.text("name");
   }
   const std::string text = content.get_text(content.get_definition(id).text("text_id"));
   return text.empty() ? id : text;

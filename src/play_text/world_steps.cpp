@@ -78,7 +78,8 @@ Value options_of(const StepList& list, const Value& service, const Value& price)
     }
   }
   for (const Value& option : service["options"]) {
-    add(option["id"], list.content.get_text(option.text("text_id")), price["gold_cost"]);
+    add(option["id"], list.content.get_text(option.text("text_id")),
+        price.integer("gold_cost") - option.integer("gold_reward"));
   }
   return options;
 }
@@ -87,8 +88,9 @@ void add_services(StepList& list) {
   for (const Value& service : list.content.get_definitions("services")) {
     if (service["location_id"] != list.chapter["location_id"]) continue;
     const std::string& id = service.text("id");
-    const Value price = LocationService::availability(list.content, list.chapter, id,
-                                                      ChapterContext::domain(list.run));
+    Value price = LocationService::availability(list.content, list.chapter, id,
+                                                ChapterContext::domain(list.run));
+    price.set("gold_cost", price.integer("gold_cost") - service.integer("reward_gold"));
     const Value options = options_of(list, service, price);
     list.begin_group(options.empty() ? "Do" : list.name_of(id));
     if (options.empty()) add_service(list, list.name_of(id), id, "", price);

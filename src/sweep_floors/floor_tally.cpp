@@ -2,19 +2,11 @@
 
 #include <algorithm>
 
+#include "console/many_cores.h"
 #include "core/text_format.h"
 #include "sweep_floors/expedition.h"
 
 namespace {
-
-// Adds the numbers of two documents; of everything else the first one's stays.
-Value sum(const Value& one, const Value& other) {
-  if (one.is_null()) return other;
-  if (one.is_int()) return one.as_int() + other.as_int();
-  Value both = one;
-  for (const auto& [name, value] : other.members()) both.set(name, sum(one[name], value));
-  return both;
-}
 
 // How many of a room there are on a hundred floors.
 std::string frequency(int64_t rooms, int64_t floors) {
@@ -96,7 +88,7 @@ void FloorTally::add_floor(const std::string& dungeon_id, int64_t floor,
 }
 
 void FloorTally::add(const FloorTally& other) {
-  document_ = sum(document_, other.document_);
+  document_ = ManyCores::sum(document_, other.document_);
 }
 
 // Whether any floor could not be made.

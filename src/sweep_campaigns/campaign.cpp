@@ -1,0 +1,183 @@
+#include "sweep_campaigns/campaign.h"
+
+#include "core/is.h"
+#include "core/text_format.h"
+#include "services/documents/chapter_context.h"
+#include "services/documents/stamina_rules.h"
+#include "services/saves/testing/played.h"
+
+namespace {
+
+// Nobody has that much to do on a day.
+constexpr int64_t kMostStepsADay = 1000;
+
+// What comes of these the player learns afterwards, from the receipt.
+constexpr std::initializer_list<const char*> kSurprises = {
+    "Chapter1Service.choose_event_option", "Chapter1Service.complete_event_battle",
+    "Chapter1Service.advance_chapter2_dialogue", "ExplorationService.choose_room_option"};
+
+// These can take as long as the prince sleeps, or lies there beaten.
+constexpr std::initializer_list<const char*> kLongSleeps = {
+    "Chapter1Service.next_day", "Chapter1Service.advance_chapter2_dialogue",
+    "ExplorationService.complete_battle_playback"};
+
+// What has been spent of the day. Growth makes it longer, and is no gift.
+int64_t time_spent(const Value& chapter) {
+  return chapter.integer("time_max") - chapter.integer("time_current");
+}
+
+// How a price that was shown and what was paid differ; "" when they don't.
+std::string price_fault(const Value& step, const Value& before, const Value& after) {
+  if (before["day"] != after["day"] || Is::one_of(step["call"], kLongSleeps)) return "";
+  const int64_t time = time_spent(after) - time_spent(before);
+  if (time != step.integer("time_cost")) {
+    return TextFormat::fill("costs %d time instead of %d", {time, step["time_cost"]});
+  }
+  const int64_t gold = before.integer("gold") - after.integer("gold");
+  if (gold == step.integer("gold_cost") || Is::one_of(step["call"], kSurprises)) return "";
+  return TextFormat::fill("costs %d gold instead of %d", {gold, step["gold_cost"]});
+}
+
+// How often the player has grown between his runs.
+int64_t levels_of(const Value& cycle) {
+  int64_t levels = 0;
+  for (const auto& [direction, level] : cycle["levels"].members()) levels += level.as_int();
+  return levels;
+}
+
+Value strong_run(int64_t day) {
+  Value run = played::run_on_day(day);
+  run.set("chapter1", "prince", "might", 500);
+  run.set("chapter1", "prince", "constitution", 500);
+  return run;
+}
+
+}  // namespace
+
+Campaign::Campaign(const ContentDB& content, int64_t number, int64_t first_day)
+    : number_(number),
+      first_day_(first_day),
+      temper_(static_cast<Traveller::Temper>(number % std::ssize(Traveller::kTempers))),
+      game_(number),
+      traveller_(content, temper_, number) {}
+
+Value Campaign::play(int64_t runs, const Watcher& watch) {
+  const Value begun = first_day_ == 0 ? game_.begin() : game_.begin(strong_run(first_day_));
+  if (!begun.flag("ok")) fault_ = "the game does not begin: " + begun.text("error");
+  Value tally = Object{};
+  for (int64_t run = 1; run <= runs && fault_.empty(); ++run) {
+    const std::string temper(Traveller::kTempers[static_cast<size_t>(temper_)]);
+    const Value record = play_run(watch);
+    if (fault_.empty()) {
+      const Value cycle = game_.run()["cycle_number"].as_int(1);
+      tally.set("runs", TextFormat::fill("%s, cycle %d, run %d", {temper, cycle, run}), record);
+    }
+    for (const auto& [category, ids] : met_.members()) {
+      for (const auto& [id, is_met] : ids.members()) {
+        tally.set("met", category, id, temper, tally["met"][category][id].integer(temper) + 1);
+      }
+    }
+    for (const auto& [id, encounter] : lost_battles_.members()) {
+      const std::string& name = encounter.as_text();
+      tally.set("lost", name, temper, tally["lost"][name].integer(temper) + 1);
+    }
+    met_ = Object{};
+    lost_battles_ = Object{};
+  }
+  if (!fault_.empty()) {
+    tally.set(
+        "faults", fault_,
+        Object{
+            {"count", 1}, {"campaign", std::to_string(number_)}, {"step", std::to_string(steps_)}});
+  }
+  return tally;
+}
+
+// Plays from the growth before a run to the pay after it.
+Value Campaign::play_run(const Watcher& watch) {
+  const int64_t first_step = steps_;
+  do {
+    if (game_.steps().empty()) fault_ = "there is nothing to do";
+    if (steps_today_ > kMostStepsADay) fault_ = "the day never ends";
+    if (!fault_.empty()) return {};
+    const Value step = traveller_.pick(game_.run(), game_.cycle(), game_.steps());
+    if (watch) watch(game_, step);
+    fault_ = take(step);
+    if (!fault_.empty()) return {};
+    note_what_he_meets(step);
+  } while (game_.cycle()["lifecycle"] != "settlement");
+  const Value settlement = game_.cycle()["settlement"];
+  const Value chapter = game_.run()["chapter1"];
+  return Object{{"count", 1},
+                {"won", settlement.flag("victory") ? 1 : 0},
+                {"days", Object{{settlement["days"].to_text(), 1}}},
+                {"level", chapter["prince"]["level"]},
+                {"gold", chapter["gold"]},
+                {"growth", levels_of(game_.cycle())},
+                {"pay", settlement["base_reward"]},
+                {"steps", steps_ - first_step}};
+}
+
+// Takes a step: what is wrong with what came of it, or "".
+std::string Campaign::take(const Value& step) {
+  const Value before = game_.run()["chapter1"];
+  const Value answer = game_.take(step);
+  ++steps_;
+  ++steps_today_;
+  const std::string name = step.text("call") + " ";
+  if (!answer.flag("ok")) {
+    return name + "is refused: " + answer.text("code") + " " + answer.text("error");
+  }
+  const Value after = game_.run()["chapter1"];
+  const std::string wrong_price = price_fault(step, before, after);
+  if (!wrong_price.empty()) return name + wrong_price;
+  if (before["day"] == after["day"]) return "";
+  steps_today_ = 0;
+  return look_at_morning();
+}
+
+// A game that is started again on a morning must be the same.
+std::string Campaign::look_at_morning() {
+  const Value run = game_.run();
+  const Value cycle = game_.cycle();
+  const Value loaded = game_.restart();
+  if (!loaded.flag("ok")) return "the morning cannot be loaded: " + loaded.text("error");
+  if (game_.run() != run) return "the loaded run differs";
+  return game_.cycle() == cycle ? "" : "the loaded profile differs";
+}
+
+void Campaign::meet(const char* category, const Value& id) {
+  if (id.is_text() && !id.as_text().empty()) met_.set(category, id.as_text(), true);
+}
+
+void Campaign::meet_all(const char* category, const Value& ids) {
+  for (const Value& id : ids) meet(category, id);
+}
+
+void Campaign::note_what_he_meets(const Value& step) {
+  const Value run = game_.run();
+  const Value chapter = run["chapter1"];
+  const Value trip = chapter["exploration"];
+  const Value room = trip["current_floor_graph"]["nodes"][trip.text("current_room_instance_id")];
+  const Value battle = run["battle_in_progress"];
+  meet("maps", chapter["location_id"]);
+  meet("rooms", room["room_id"]);
+  meet("rooms", trip["blocking_choice"]["room_id"]);  // a supply
+  if (trip.is_object()) meet("dungeons", StaminaRules::definition_id(trip));
+  meet("events", chapter["current_event"]["event_id"]);
+  if (step["call"] == "Chapter1Service.use_service") meet("services", step["args"][0]);
+  meet("encounters", battle["input_snapshot"]["encounter_id"]);
+  meet("talks", chapter["interaction_feedback"]["dialogue"]["node_id"]);
+  meet("talks", ChapterContext::domain(run)["world_dialogue"]["node_id"]);
+  for (const Value& owner : {chapter["inventory"], trip["pending_loot"]}) {
+    meet_all("equipment", owner["equipment_ids"]);
+    meet_all("artifacts", owner["artifact_ids"]);
+  }
+  meet_all("skills", chapter["prince"]["learned_skill_ids"]);
+  meet_all("upgrades", chapter["prince"]["endpoint_passive_ids"]);
+  meet_all("upgrades", chapter["prince"]["demon_blessing_ids"]);
+  for (const std::string& id : chapter["prince"]["upgrade_levels"].names()) meet("upgrades", id);
+  if (battle["result"]["code"] == "defeat") {
+    lost_battles_.set(battle.text("battle_id"), battle["input_snapshot"]["encounter_id"]);
+  }
+}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "play_text/played_game.h"
+#include "sweep_campaigns/traveller.h"
+
+// A new player with a temper and some luck, both by his number, who plays one run after the other.
+// He looks for faults as he goes.
+class Campaign {
+ public:
+  // From a day on, a prince who beats everybody wakes on that morning: so the careless too see the
+  // later chapters.
+  Campaign(const ContentDB& content, int64_t number, int64_t first_day = 0);
+
+  // Is called before each step, with the step.
+  using Watcher = std::function<void(const PlayedGame& game, const Value& step)>;
+  // Plays that many runs to their pay, or up to the first fault: what came of it, for a
+  // `CampaignTally`.
+  Value play(int64_t runs, const Watcher& watch = {});
+
+ private:
+  Value play_run(const Watcher& watch);
+  std::string take(const Value& step);
+  std::string look_at_morning();
+  void note_what_he_meets(const Value& step);
+  void meet(const char* category, const Value& id);
+  void meet_all(const char* category, const Value& ids);
+
+  const int64_t number_;
+  const int64_t first_day_;
+  const Traveller::Temper temper_;
+  PlayedGame game_;
+  Traveller traveller_;
+  int64_t steps_ = 0;
+  int64_t steps_today_ = 0;
+  Value met_ = Object{};
+  Value lost_battles_ = Object{};  // their encounters, by id
+  std::string fault_;
+};

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "core/value.h"
+#include "services/content/content_db.h"
+#include "sim/rng/xoshiro128ss.h"
+
+// Somebody who plays campaigns: he looks at the game as a player does, and picks one of the steps
+// that it offers him. How he picks is his temper:
+//
+// - careless: anything that is offered;
+// - careful: heals, trains, follows stories, fights what he can beat and comes home in time;
+// - contrary: what nobody expects, and the same again.
+//
+// He remembers no more than what he has done since the morning, and draws anew for each day. So
+// whoever loses a day to a power cut lives the same day once more.
+class Traveller {
+ public:
+  enum class Temper { kCareless, kCareful, kContrary };
+  static constexpr std::string_view kTempers[] = {"careless", "careful", "contrary"};
+
+  Traveller(const ContentDB& content, Temper temper, int64_t seed)
+      : content_(content), temper_(temper), seed_(seed) {}
+
+  Value pick(const Value& run, const Value& cycle, const Value& steps);
+
+ private:
+  void wake_up(const Value& run, const Value& cycle);
+  Value pick_any(const Value& steps);
+  Value pick_best(const Value& run, const Value& steps);
+  Value pick_odd(const Value& run, const Value& steps);
+  Value one_of(const Value& steps);
+
+  const ContentDB& content_;
+  const Temper temper_;
+  const int64_t seed_;
+  std::string morning_;
+  Xoshiro128SS dice_;
+  Value done_ = Object{};  // how often, by command and arguments
+  Value last_;             // step
+};

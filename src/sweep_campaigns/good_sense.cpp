@@ -57,6 +57,7 @@ constexpr Worth kModifiers[] = {{"defense", 360, 0},      {"weapon_attack", 240,
 
 constexpr int64_t kOtherwise = 50;
 constexpr int64_t kEndless = 999;
+constexpr int64_t kPatience = 3;  // with something that always offers the same
 constexpr int64_t kSpareSteps = 3;
 constexpr int64_t kDeepest = 6;  // floor that he goes to
 
@@ -96,6 +97,7 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   if (call == "ExplorationService.use_dry_ration") return stamina_ < 6 ? 96 : 0;
   if (call == "ExplorationService.move_to") return of_room(argument.as_text());
   if (call == "ExplorationService.choose_room_option") {
+    if (times > kPatience) return 20;
     return of_option(exploration_["room_resolution"]["options"], argument);
   }
   if (call == "Chapter1Service.choose_event_option") {

@@ -8,7 +8,7 @@
 #include "services/content/balance_settings.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/experience.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {
@@ -159,7 +159,7 @@ Value LevelUpService::apply_bonus_passive(const ContentDB& content, const Value&
     return candidate.text("id") == upgrade_id;
   });
   if (!is_offered) {
-    return failure("bonus_passive_unavailable", PlayerText::text(kNotOnOffer));
+    return refusal("bonus_passive_unavailable", kNotOnOffer);
   }
   Value exploration = chapter["exploration"];
   if (!exploration.is_object()) {

@@ -1,10 +1,9 @@
 #include "services/campaign/battle_revive_rules.h"
 
-#include "core/failure.h"
 #include "services/battles/battle_records.h"
 #include "services/builds/unit_snapshots.h"
 #include "services/campaign/cycle_progression_rules.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -101,7 +100,7 @@ bool BattleReviveRules::available(const Value& cycle, const Value& run) {
 
 Value BattleReviveRules::prepare(const Value& run) {
   if (!is_defeat(run)) {
-    return failure(PlayerText::text(kNoDefeat));
+    return refusal(kNoDefeat);
   }
   const Value lost = run["battle_in_progress"];
   const Value verified = BattleRecords::_verify_resolved_record(lost);
@@ -112,7 +111,7 @@ Value BattleReviveRules::prepare(const Value& run) {
   Value units = battle_input["units"];
   const bool found = revive_prince(team);
   if (!revive_prince(units) && !found) {
-    return failure(PlayerText::text(kNoPrince));
+    return refusal(kNoPrince);
   }
   battle_input.set("teams", "player", team);
   battle_input.set("units", units);

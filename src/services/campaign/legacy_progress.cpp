@@ -18,16 +18,19 @@ namespace {
 
 using BoundedInteger::add;
 
+constexpr char kGoldEarned[] = "text_code_service_legacy_progress_8d97293d44d3";
+constexpr char kArtifactsFound[] = "text_code_service_legacy_progress_f87430aa90f4";
+constexpr char kThingsDone[] = "text_code_service_legacy_progress_d4a3da155929";
+constexpr char kReached[] = "text_code_service_legacy_progress_e30dc416cae1";
+constexpr char kChapter2[] = "text_code_service_legacy_progress_084b42f6e95e";
+constexpr char kChapter3[] = "text_code_service_legacy_progress_a4c3313deb18";
+constexpr char kFinalBattle[] = "text_code_service_legacy_progress_754a9d5828d5";
+
 constexpr const char* kPending = "legacy_gold_gain_pending";
 
 // How much more there is of something than there was.
 int64_t growth(int64_t before, int64_t now) {
   return now <= std::max<int64_t>(0, before) ? 0 : now - std::max<int64_t>(0, before);
-}
-
-// One of the ledger's texts.
-std::string text(const char* key) {
-  return PlayerText::text(std::string("text_code_service_legacy_progress_") + key);
 }
 
 // The choices that complete their events, for histories that do not say so themselves.
@@ -150,17 +153,17 @@ Value LegacyProgress::reward(const Value& run) {
     rows.push(Object{{"label", label}, {"count", count}, {"reward", reward}});
     total = add(total, reward);
   };
-  add_row(text("8d97293d44d3"), gold, gold / 25);
-  add_row(text("f87430aa90f4"), acquired, BoundedInteger::share(acquired, 8));
-  add_row(text("d4a3da155929"), events, 10 * events);
+  add_row(PlayerText::text(kGoldEarned), gold, gold / 25);
+  add_row(PlayerText::text(kArtifactsFound), acquired, BoundedInteger::share(acquired, 8));
+  add_row(PlayerText::text(kThingsDone), events, 10 * events);
   const int64_t chapter = ChapterContext::active_chapter(run);
-  const std::pair<const char*, bool> stages[] = {{"084b42f6e95e", chapter >= 2},
-                                                 {"a4c3313deb18", chapter >= 3},
-                                                 {"754a9d5828d5", has_reached_final(run)}};
+  const std::pair<const char*, bool> stages[] = {
+      {kChapter2, chapter >= 2}, {kChapter3, chapter >= 3}, {kFinalBattle, has_reached_final(run)}};
   int64_t reward = 0;
   for (const auto& [name, reached] : stages) {
     reward += 60;
-    add_row(TextFormat::fill(text("e30dc416cae1"), {text(name)}), reached, reached ? reward : 0);
+    add_row(TextFormat::fill(PlayerText::text(kReached), {PlayerText::text(name)}), reached,
+            reached ? reward : 0);
   }
   return Object{{"version", 2},
                 {"rows", rows},

@@ -1,6 +1,5 @@
 #include "services/campaign/run_ending.h"
 
-#include "core/failure.h"
 #include "core/is.h"
 #include "services/builds/level_up_service.h"
 #include "services/campaign/chapter3_state.h"
@@ -9,7 +8,7 @@
 #include "services/campaign/level_up_groups.h"
 #include "services/campaign/pursuer_traits.h"
 #include "services/documents/chapter_context.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -22,10 +21,6 @@ constexpr char kChoiceChanged[] = "text_code_service_meta_cycle_service_271b921d
 
 constexpr char kFirstPursuer[] = "encounter_ch1_first_pursuer";
 
-Value refuse(const char* code, const char* text_key) {
-  return failure(code, PlayerText::text(text_key));
-}
-
 Value ended(const Value& run) {
   return Object{{"ok", true}, {"run", run}};
 }
@@ -33,7 +28,7 @@ Value ended(const Value& run) {
 Value offer_level_up(const ContentDB& content, Value run) {
   RngService rng;
   if (rng.import_state(run["rng_streams"]) != RngService::Status::kOk) {
-    return refuse("rng_invalid", kDamagedRun);
+    return refusal("rng_invalid", kDamagedRun);
   }
   const Value offered = LevelUpGroups::offer(content, rng, run, "terminal/" + run.text("run_id"),
                                              run["phase7_terminal"].integer("remaining_groups"));
@@ -62,7 +57,7 @@ Value RunEnding::terminal_record(const ContentDB& content, const Value& receipt,
 Value RunEnding::prepare_terminal(const ContentDB& content, const Value& run, const Value& record) {
   const Value result = record["result"];
   if (!Is::one_of(result["code"], {"victory", "defeat"})) {
-    return refuse("terminal_result", kUndecided);
+    return refusal("terminal_result", kUndecided);
   }
   Value terminal =
       terminal_record(content, record, result, run["chapter1"].integer("day", 7), false);
@@ -87,19 +82,19 @@ Value RunEnding::prepare_completed_campaign_terminal(const ContentDB& content, c
   const bool is_complete = (day == 14 && campaign.flag("chapter2_complete")) ||
                            (day == 21 && campaign.flag("chapter3_complete"));
   if (!ChapterContext::is_campaign(run) || !is_complete) {
-    return refuse("campaign_not_complete", kUnfinishedCampaign);
+    return refusal("campaign_not_complete", kUnfinishedCampaign);
   }
   Value next = run;
   Value receipt = campaign["milestones"]["day" + std::to_string(day)];
   if (day == 21) {
     if (!Chapter3State::valid_completion(run)) {
-      return refuse("campaign_receipt_invalid", kDamagedVictory);
+      return refusal("campaign_receipt_invalid", kDamagedVictory);
     }
     const Value challenge = campaign["final_challenge"];
     const bool has_final =
         CycleProgressionRules::number(run) >= CycleProgressionRules::FIRST_FINAL_CYCLE;
     if (has_final && challenge.text("state") != "completed") {
-      return refuse("final_battle_required", kFinalBattleWaits);
+      return refusal("final_battle_required", kFinalBattleWaits);
     }
     if (!has_final && !campaign.has("cycle_ending")) CycleEndings::attach_ending(next);
     if (CycleProgressionRules::is_final(run)) receipt = challenge["receipt"];
@@ -128,7 +123,7 @@ Value RunEnding::choose(const ContentDB& content, const Value& run, const std::s
       holder.is_object() ? holder["blocking_choice"] : run["phase7_terminal"]["choice"];
   if (choice_id.empty() || choice["choice_id"] != choice_id ||
       !choice["candidate_ids"].contains(selected_id)) {
-    return refuse("choice_changed", kChoiceChanged);
+    return refusal("choice_changed", kChoiceChanged);
   }
   Value next = run;
   if (choice.text("type") == "level_up") {

@@ -10,6 +10,7 @@
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/acknowledgement.h"
 #include "services/world/day_end.h"
 #include "services/world/equipment_sale.h"
@@ -51,7 +52,7 @@ Value draw_beggars(Value& run, RngService& rng) {
 
 // Lets somebody come up to the prince. The streams stay where they were.
 Value begin_talk(const ContentDB& content, std::optional<RngService> rng, Value& run) {
-  if (!rng) return failure("rng_restore", PlayerText::text(kLostDice));
+  if (!rng) return refusal("rng_restore", kLostDice);
   WorldTalks::begin(content, *rng, run, Value::array({"chapter_start", "day_start"}));
   return Object{{"ok", true}};
 }

@@ -14,12 +14,14 @@
 #include "services/exploration/field_actions.h"
 #include "services/exploration/floor_arrival.h"
 #include "services/exploration/movement.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/older_expeditions.h"
 #include "services/exploration/room_actions.h"
 #include "services/exploration/room_battles.h"
 #include "services/rooms/demon_contract_rules.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
@@ -27,15 +29,11 @@ namespace {
 
 constexpr char kAnotherCommand[] = "another exploration command is still running";
 
-Value no_expedition(const Value& run) {
-  return failure("exploration_inactive", "no active exploration", run);
-}
-
 // Null when the player has seen all results.
 Value refuse_unseen(const Value& run) {
   return InteractionFeedback::pending(run["chapter1"]).empty()
              ? Value()
-             : failure("result_confirmation", PlayerText::text(kUnseenResult), run);
+             : refusal("result_confirmation", kUnseenResult, run);
 }
 
 // Whether something follows of itself.
@@ -209,9 +207,8 @@ Task<Value> ExplorationService::complete_battle_playback() {
 }
 
 Task<Value> ExplorationService::abandon_room_battle() {
-  return act(PlayerText::text(kStillBusy), [](Value& run) {
-    return failure("room_committed", PlayerText::text(kNoWayRoundBattle), run);
-  });
+  return act(PlayerText::text(kStillBusy),
+             [](Value& run) { return refusal("room_committed", kNoWayRoundBattle, run); });
 }
 
 Task<Value> ExplorationService::choose_level_up(std::string upgrade_id) {
@@ -290,7 +287,7 @@ Task<Value> ExplorationService::prepare_expedition_skill(std::string skill_id) {
 }
 
 Task<Value> ExplorationService::set_battle_formation(Value, bool) {
-  co_return failure("formation_base_only", PlayerText::text(kFormationAtBase));
+  co_return refusal("formation_base_only", kFormationAtBase);
 }
 
 Task<Value> ExplorationService::open_stamina_supply(std::string room_id) {

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/faults.h"
 #include "core/text_format.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "sim/rng/rng_service.h"
 
 namespace {
@@ -117,7 +116,7 @@ Value ExpeditionSkillRules::initialize(Value& exploration) {
 }
 
 Value ExpeditionSkillRules::prepare(const Value&, const std::string&) {
-  return failure("expedition_skill_unavailable", PlayerText::text(kSandAsleep));
+  return refusal("expedition_skill_unavailable", kSandAsleep);
 }
 
 std::string ExpeditionSkillRules::prepared_id(const Value&) {

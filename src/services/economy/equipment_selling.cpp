@@ -4,29 +4,26 @@
 #include <string>
 #include <vector>
 
-#include "core/failure.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/content/balance_settings.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/economy/equipment_batch_policy.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
+
+constexpr char kNotOwned[] = "text_code_service_balance_revision_rules_3a7b4bc7e712";
+constexpr char kStillInDungeon[] = "text_code_service_balance_revision_rules_8c7f5ff503a1";
+constexpr char kWorn[] = "text_code_service_balance_revision_rules_1600cf1b143d";
+constexpr char kNotHereOrNow[] = "text_code_service_balance_revision_rules_4fea86b417ef";
+constexpr char kNothingChosen[] = "text_code_service_balance_revision_rules_7617a87c0260";
+constexpr char kListedTwice[] = "text_code_service_balance_revision_rules_1cc9f36bc728";
+constexpr char kNothingSold[] = "text_code_service_balance_revision_rules_1756e2979f54";
 
 constexpr int64_t kUsualPrice = 3;
 constexpr int64_t kHighestPrice = 9;
 constexpr char kMarket[] = "map_ch3_market";
-
-// A text of these rules.
-std::string text(const char* key) {
-  return PlayerText::text(std::string("text_code_service_balance_revision_rules_") + key);
-}
-
-// A refusal, in the player's words.
-Value refusal(const char* key) {
-  return failure(text(key));
-}
 
 // Whether somebody buys here, and the player is free to sell.
 bool can_sell(const Value& chapter) {
@@ -52,15 +49,15 @@ std::string EquipmentSelling::sell_location(const Value& chapter) {
 Value EquipmentSelling::_sellable_instance(const Value& chapter, const std::string& instance_id) {
   const Value instances = chapter["inventory"]["equipment_instances"];
   const auto is_it = [&](const Value& item) { return item.text("instance_id") == instance_id; };
-  if (std::ranges::count_if(instances, is_it) != 1) return refusal("3a7b4bc7e712");
+  if (std::ranges::count_if(instances, is_it) != 1) return refusal(kNotOwned);
   const Value item = *std::ranges::find_if(instances, is_it);
-  if (item.flag("pending")) return refusal("8c7f5ff503a1");
-  if (EquipmentBatchPolicy::is_equipped(chapter, instance_id)) return refusal("1600cf1b143d");
+  if (item.flag("pending")) return refusal(kStillInDungeon);
+  if (EquipmentBatchPolicy::is_equipped(chapter, instance_id)) return refusal(kWorn);
   return Object{{"ok", true}, {"item", item}, {"price", sell_price(item)}};
 }
 
 Value EquipmentSelling::sell_equipment(const Value& chapter, const std::string& instance_id) {
-  if (!can_sell(chapter)) return refusal("4fea86b417ef");
+  if (!can_sell(chapter)) return refusal(kNotHereOrNow);
   const Value found = _sellable_instance(chapter, instance_id);
   if (!found.flag("ok")) return found;
   Value next = chapter;
@@ -73,13 +70,13 @@ Value EquipmentSelling::sell_equipment(const Value& chapter, const std::string& 
 }
 
 Value EquipmentSelling::sell_equipment_batch(const Value& chapter, const Value& instance_ids) {
-  const auto refuse = [](const char* key, const Value& skipped) {
-    Value refused = refusal(key);
+  const auto refuse = [](const char* text_key, const Value& skipped) {
+    Value refused = refusal(text_key);
     refused.set("skipped", skipped);
     return refused;
   };
-  if (!can_sell(chapter)) return refuse("4fea86b417ef", Value::array());
-  if (instance_ids.empty()) return refuse("7617a87c0260", Value::array());
+  if (!can_sell(chapter)) return refuse(kNotHereOrNow, Value::array());
+  if (instance_ids.empty()) return refuse(kNothingChosen, Value::array());
   Value sold = Value::array();
   Value skipped = Value::array();
   std::vector<std::string> taken;
@@ -87,7 +84,7 @@ Value EquipmentSelling::sell_equipment_batch(const Value& chapter, const Value& 
     const std::string id = value.to_text();
     const bool is_repeated = std::ranges::count(taken, id) > 0;
     taken.push_back(id);
-    const Value found = is_repeated ? refusal("1cc9f36bc728") : _sellable_instance(chapter, id);
+    const Value found = is_repeated ? refusal(kListedTwice) : _sellable_instance(chapter, id);
     if (!found.flag("ok")) {
       skipped.push(Object{{"id", id}, {"reason", found["error"]}});
       continue;
@@ -97,7 +94,7 @@ Value EquipmentSelling::sell_equipment_batch(const Value& chapter, const Value& 
                      {"rarity", found["item"].text("rarity")},
                      {"price", found["price"]}});
   }
-  if (!skipped.empty()) return refuse("1756e2979f54", skipped);
+  if (!skipped.empty()) return refuse(kNothingSold, skipped);
   Value next = chapter;
   int64_t total = 0;
   for (const Value& item : sold) {

@@ -8,11 +8,12 @@
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_texts.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/story_rooms.h"
 #include "services/floors/floor_queries.h"
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/special_room_rules.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
@@ -54,10 +55,10 @@ bool is_guarded(const Value& exploration) {
 Value refuse_descent(const ContentDB& content, const Value& run) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
-    return failure("exploration_inactive", "no active exploration", run);
+    return no_expedition(run);
   }
   if (is_at_bottom(content, exploration)) {
-    return failure("dungeon_endpoint", PlayerText::text(kLastFloor), run);
+    return refusal("dungeon_endpoint", kLastFloor, run);
   }
   const bool goes_on = has_beaten_boss(exploration);
   if (!goes_on && exploration["current_room_instance_id"] != exploration["exit_node_id"]) {
@@ -68,10 +69,10 @@ Value refuse_descent(const ContentDB& content, const Value& run) {
     return failure("flow_blocked", ExplorationState::blocking_reason(exploration), run);
   }
   if (!goes_on && !ExplorationState::current_room_is_safe(exploration)) {
-    return failure("room_unresolved", PlayerText::text(kRoomOpen), run);
+    return refusal("room_unresolved", kRoomOpen, run);
   }
   if (is_guarded(exploration)) {
-    return failure("exit_guard_unresolved", PlayerText::text(kStairsGuarded), run);
+    return refusal("exit_guard_unresolved", kStairsGuarded, run);
   }
   const bool is_above_boss =
       exploration.text("exploration_type") == "dungeon" &&
@@ -109,7 +110,7 @@ Value Descent::descend(const ContentDB& content, Value& run) {
 Value Descent::finish_endpoint_room(Value& run) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!has_beaten_boss(exploration) || exploration["blocking_choice"].is_object()) {
-    return failure("endpoint_not_complete", PlayerText::text(kBossRoomOpen), run);
+    return refusal("endpoint_not_complete", kBossRoomOpen, run);
   }
   run.set("chapter1", "exploration", RoomResolver::mark_current_resolved(exploration, "cleared"));
   return Object{{"ok", true}};

@@ -7,6 +7,7 @@
 #include "services/documents/chapter1_state.h"
 #include "services/economy/equipment_selling.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ Value protected_definitions(const Value& chapter) {
 }
 
 Value no_draw() {
-  return failure("admission_rng_invalid", PlayerText::text(kNoDraw));
+  return refusal("admission_rng_invalid", kNoDraw);
 }
 
 // Draws a piece and takes it. The streams only move when that succeeds.
@@ -54,7 +55,7 @@ Value take_collateral(Value& chapter, RngService& rng, Value& payment) {
   const Value taken =
       EquipmentSelling::remove_equipment_instance(chapter, drawn["stable_id"].as_text());
   if (taken.empty()) {
-    return failure("admission_payment_unavailable", PlayerText::text(kPledgeGone));
+    return refusal("admission_payment_unavailable", kPledgeGone);
   }
   payment.set_all({{"equipment_instance_id", taken["instance_id"]},
                    {"equipment_definition_id", taken["definition_id"]},

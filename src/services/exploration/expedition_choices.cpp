@@ -11,18 +11,16 @@
 #include "services/documents/receipt_lines.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/level_choice.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/victory_rewards.h"
 #include "services/rooms/demon_contract_rules.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
 namespace {
-
-Value no_expedition(const Value& run) {
-  return failure("exploration_inactive", "no active exploration", run);
-}
 
 bool is_offered(const Value& choice, const char* type, const std::string& answer) {
   return choice.text("type") == type && choice["candidate_ids"].contains(answer);
@@ -99,7 +97,7 @@ Value ExpeditionChoices::choose_hidden_passive(const ContentDB& content, Value& 
   Value chapter = run["chapter1"];
   const Value choice = chapter["exploration"]["blocking_choice"];
   if (choice.text("choice_id") != choice_id || !is_offered(choice, "hidden_passive", upgrade_id)) {
-    return failure("hidden_choice_stale", PlayerText::text(kStalePassive));
+    return refusal("hidden_choice_stale", kStalePassive);
   }
   InteractionFeedback::begin(chapter, PlayerText::text(kHiddenPassive), upgrade_id);
   const Value granted = LevelUpService::apply_bonus_passive(content, chapter, upgrade_id);
@@ -125,14 +123,14 @@ Value ExpeditionChoices::choose_endpoint_artifact(const ContentDB& content, Valu
   }
   const Value choice = exploration["blocking_choice"];
   if (choice.text("choice_id") != choice_id || !is_offered(choice, "artifact_end", artifact_id)) {
-    return failure("stale_artifact_choice", PlayerText::text(kStaleArtifacts), run);
+    return refusal("stale_artifact_choice", kStaleArtifacts, run);
   }
   if (content.get_definition("artifacts", artifact_id).empty()) {
-    return failure("illegal_artifact", PlayerText::text(kArtifactNotForTaking), run);
+    return refusal("illegal_artifact", kArtifactNotForTaking, run);
   }
   if (chapter["inventory"]["artifact_ids"].contains(artifact_id) ||
       exploration["pending_loot"]["artifact_ids"].contains(artifact_id)) {
-    return failure("artifact_owned", PlayerText::text(kArtifactOwned), run);
+    return refusal("artifact_owned", kArtifactOwned, run);
   }
   exploration.change("pending_loot", "artifact_ids",
                      [&](Value& ids) { SortedIds::add(ids, artifact_id); });

@@ -14,12 +14,14 @@
 #include "services/economy/partner_gifts.h"
 #include "services/exploration/exploration_archive_receipt.h"
 #include "services/exploration/exploration_texts.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/rescue.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/exploration_loot_service.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
@@ -31,10 +33,6 @@ constexpr char kPursuersCome[] = "text_code_service_exploration_service_db09682d
 constexpr char kNightFalls[] = "text_code_service_exploration_service_51cee2fed9e2";
 constexpr char kSample[] = "story_ch2_abbey_sample";
 constexpr char kCrystal[] = "story_ch1_anomalous_crystal";
-
-Value no_expedition(const Value& run) {
-  return failure("exploration_inactive", "no active exploration", run);
-}
 
 // A beaten boss closes his dungeon. The third chapter's story closes its own.
 void close_dungeon_if_needed(Value& run, const Value& exploration, bool safely) {
@@ -237,10 +235,10 @@ Value ExpeditionEndings::withdraw(const ContentDB& content, Value& run,
   if (!exploration.is_object()) return no_expedition(run);
   const bool is_at_entry = exploration["current_room_instance_id"] == exploration["entry_node_id"];
   if (!is_at_entry && ExplorationExitRules::current_exit(exploration).empty()) {
-    return failure("withdraw_entry_only", PlayerText::text(kNoWayOutHere), run);
+    return refusal("withdraw_entry_only", kNoWayOutHere, run);
   }
   if (!ExplorationState::current_room_is_safe(exploration)) {
-    return failure("unsafe_room", PlayerText::text(kNotSafeToLeave), run);
+    return refusal("unsafe_room", kNotSafeToLeave, run);
   }
   InteractionFeedback::begin(chapter, PlayerText::text(kLeaving), "withdraw");
   if (!is_at_entry) {

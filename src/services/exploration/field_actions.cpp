@@ -10,6 +10,7 @@
 #include "services/exploration/exploration_texts.h"
 #include "services/rooms/exploration_loot_service.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
@@ -67,10 +68,10 @@ Value FieldActions::set_equipped_skills(Value& run, const Value& skill_ids) {
 Value FieldActions::prepare_expedition_skill(Value& run, const std::string& skill_id) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
-    return failure("exploration_inactive", PlayerText::text(kNoExpedition), run);
+    return refusal("exploration_inactive", kNoExpedition, run);
   }
   if (!run["battle_in_progress"].is_null() || !can_change_gear(run)) {
-    return failure("skill_preparation_blocked", PlayerText::text(kNoPreparation), run);
+    return refusal("skill_preparation_blocked", kNoPreparation, run);
   }
   const Value prepared = ExpeditionSkillRules::prepare(exploration, skill_id);
   if (!prepared.flag("ok")) return prepared;
@@ -85,7 +86,7 @@ Value FieldActions::use_dry_ration(Value& run) {
   if (!StaminaRules::enabled(exploration) || !ExplorationState::current_room_is_safe(exploration) ||
       chapter.integer("dry_rations") <= 0 ||
       stamina.integer("current") >= stamina.integer("maximum")) {
-    return failure("ration_unavailable", PlayerText::text(kNoRation));
+    return refusal("ration_unavailable", kNoRation);
   }
   InteractionFeedback::begin(chapter, PlayerText::text(kDryRation), "dry_ration");
   chapter.set("dry_rations", chapter.integer("dry_rations") - 1);

@@ -1,4 +1,3 @@
-#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
@@ -11,14 +10,11 @@
 #include "services/rooms/room_effects.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
 namespace {
-
-Value refusal(const char* code, const char* text) {
-  return failure(code, PlayerText::text(text));
-}
 
 Value refuse_choice(const Value& exploration, const std::string& choice_id) {
   const Value choice = exploration["blocking_choice"];

@@ -13,6 +13,7 @@
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/kobold_room.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/exploration/story_rooms.h"
 #include "services/floors/boss_floor_preview.h"
@@ -237,7 +238,7 @@ Value FloorArrival::arrive(const ContentDB& content, RngService& rng, Value& run
   Value chapter = run["chapter1"];
   Value exploration = chapter["exploration"];
   if (!exploration.is_object()) {
-    return failure("exploration_inactive", "no active exploration", run);
+    return no_expedition(run);
   }
   if (!exploration["current_floor_graph"].empty()) return Object{{"ok", true}};
   const Value dungeon = dungeon_of(content, exploration);

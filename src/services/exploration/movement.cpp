@@ -9,6 +9,7 @@
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/expedition_endings.h"
 #include "services/exploration/exploration_texts.h"
+#include "services/exploration/no_expedition.h"
 #include "services/floors/floor_queries.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
@@ -24,7 +25,7 @@ bool is_tired(const Value& exploration) {
 Value refuse_move(const Value& run, const std::string& target_id, const std::string& source_id) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
-    return failure("exploration_inactive", "no active exploration", run);
+    return no_expedition(run);
   }
   if (exploration.text("current_room_instance_id") != source_id) {
     return failure("stale_confirmation", "current room changed before confirmation", run);
@@ -57,7 +58,7 @@ void take_step(Value& exploration, const std::string& target_id, const std::stri
 Value Movement::preview_move(const Value& run, const std::string& target_id) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
-    return failure("exploration_inactive", "no active exploration", run);
+    return no_expedition(run);
   }
   const Value graph = exploration["current_floor_graph"];
   const Value target = graph["nodes"][target_id];

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
@@ -11,12 +10,14 @@
 #include "services/exploration/expedition_endings.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/level_choice.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/room_talk.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 using namespace exploration_texts;
 
@@ -65,13 +66,13 @@ Value search_option(const ContentDB& content, const Value& exploration) {
 
 Value refuse_search(const Value& exploration) {
   if (!exploration.is_object() || !RoomSearchRules::can_search(exploration)) {
-    return failure("search_unavailable", PlayerText::text(kNoSearchHere));
+    return refusal("search_unavailable", kNoSearchHere);
   }
   if (exploration["effect_flags"].flag(RoomSearchRules::floor_key(exploration))) {
-    return failure("search_used", PlayerText::text(kSearchedBefore));
+    return refusal("search_used", kSearchedBefore);
   }
   return exploration["stamina"].integer("current") < RoomSearchRules::STAMINA_COST
-             ? failure("search_stamina", PlayerText::text(kTooTiredToSearch))
+             ? refusal("search_stamina", kTooTiredToSearch)
              : Value();
 }
 
@@ -81,7 +82,7 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
                                       const std::string& option_id) {
   Value chapter = run["chapter1"];
   if (!chapter["exploration"].is_object()) {
-    return failure("exploration_inactive", "no active exploration", run);
+    return no_expedition(run);
   }
   const std::string room_id = RoomResolver::_current_room(chapter["exploration"]).text("room_id");
   InteractionFeedback::begin(chapter, PlayerText::text(kInTheRoom), option_id);
@@ -111,11 +112,11 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
 Value RoomActions::search_current_room(const ContentDB& content, RngService& rng, Value& run) {
   Value chapter = run["chapter1"];
   const Value exploration = chapter["exploration"];
-  const Value refusal = refuse_search(exploration);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse_search(exploration);
+  if (!refused.is_null()) return refused;
   const Value option = search_option(content, exploration);
   if (option.is_null()) {
-    return failure("search_definition", PlayerText::text(kNothingToSearch));
+    return refusal("search_definition", kNothingToSearch);
   }
   InteractionFeedback::begin(chapter, PlayerText::text(kSearch), "search");
   const Value room = RoomResolver::_current_room(exploration);

@@ -12,6 +12,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/floor_arrival.h"
+#include "services/exploration/no_expedition.h"
 #include "services/exploration/room_talk.h"
 #include "services/text/player_text.h"
 
@@ -53,7 +54,7 @@ std::string battle_id(const Value& exploration) {
 Value refuse_start(const Value& run) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
-    return failure("exploration_inactive", "no active exploration", run);
+    return no_expedition(run);
   }
   const Value battle = exploration["room_resolution"];
   if (battle.text("type") != "battle" ||

@@ -10,6 +10,7 @@
 #include "services/documents/receipt_lines.h"
 #include "services/documents/stamina_rules.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ Value place_supplies(const ContentDB& content, RngService& rng, const Value& exp
   const Value ids = content.get_definition(
       "dungeons", StaminaRules::definition_id(exploration))["stamina_room_ids"];
   if (ids.size() != StaminaRules::KINDS.size()) {
-    return failure("stamina_supply_definition", PlayerText::text(kSuppliesIncomplete));
+    return refusal("stamina_supply_definition", kSuppliesIncomplete);
   }
   Value moss;
   Value others = Value::array();
@@ -77,7 +78,7 @@ Value place_supplies(const ContentDB& content, RngService& rng, const Value& exp
       others.push(Object{{"id", id}});
     }
   }
-  if (moss.is_null()) return failure("stamina_supply_definition", PlayerText::text(kNoMoss));
+  if (moss.is_null()) return refusal("stamina_supply_definition", kNoMoss);
 
   const int64_t floor = exploration.integer("current_floor", 1);
   const std::string context =

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/builds/level_up_service.h"
@@ -13,7 +12,7 @@
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/room_texts.h"
 #include "services/rooms/special_room_rules.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -23,10 +22,6 @@ constexpr const char* kTraps[] = {"hp", "stamina", "weakness"};
 // How often the best artifacts are looked at first, where there are any.
 constexpr int64_t kBestArtifactBp = 1000;
 constexpr size_t kPassives = 3;
-
-Value refusal(const char* text_key) {
-  return failure(PlayerText::text(text_key));
-}
 
 bool can_hide_one(const Value& exploration) {
   const Members rooms = exploration["current_floor_graph"]["nodes"].members();

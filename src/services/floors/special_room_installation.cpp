@@ -2,14 +2,13 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/documents/stamina_rules.h"
 #include "services/floors/floor_queries.h"
 #include "services/rooms/special_room_contents.h"
 #include "services/rooms/special_room_rules.h"
 #include "services/rooms/special_room_texts.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -95,7 +94,7 @@ struct Floor {
       kind = "abyss_well";
       definition = content.get_definition("rooms", "room_ch1_special_" + kind);
       if (definition.empty()) {
-        return failure("special_room", PlayerText::text(special_room_texts::kNoWell));
+        return refusal("special_room", special_room_texts::kNoWell);
       }
     }
     definition.set("special_schedule_only", false);
@@ -206,7 +205,7 @@ Value SpecialRoomInstallation::install_floor(const ContentDB& content, RngServic
   Xoshiro128SS* const stream =
       rng.get_stream(RngService::STREAM_EXPLORATION_ROOM_CONTENT, floor.annex_id("disguised-rest"));
   if (!stream) {
-    return failure("special_room", PlayerText::text(special_room_texts::kCannotEnter));
+    return refusal("special_room", special_room_texts::kCannotEnter);
   }
   const Value roll = draw_disguise(floor, *stream, chapter);
 

@@ -3,10 +3,9 @@
 #include <limits>
 #include <string>
 
-#include "core/failure.h"
 #include "core/value.h"
 #include "services/content/content_db.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 // What a rule works with that changes the profile between, before and after its runs. After a
 // failure nothing of it is kept.
@@ -22,9 +21,7 @@ struct ProfileChange {
   Value settings() const { return content.get_balance()["meta_cycle"].as_object(); }
 
   static Value done() { return Object{{"ok", true}}; }
-  static Value refuse(const char* code, const char* text_key) {
-    return failure(code, PlayerText::text(text_key));
-  }
+  static Value refuse(const char* code, const char* text_key) { return refusal(code, text_key); }
   // Whether the sum of two amounts can still be counted.
   static bool can_add(int64_t amount, int64_t more) {
     return amount <= std::numeric_limits<int64_t>::max() - more;

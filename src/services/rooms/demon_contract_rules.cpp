@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/is.h"
 #include "core/sorted_ids.h"
 #include "services/builds/runtime_build_resolver.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -14,10 +13,6 @@ constexpr size_t kBlessings = 3;
 constexpr char kGone[] = "text_code_service_demon_contract_rules_8a057e992a30";
 constexpr char kNotOffered[] = "text_code_service_demon_contract_rules_5e12258a2dc9";
 constexpr char kTooWeak[] = "text_code_service_demon_contract_rules_9200cb07dfba";
-
-Value refusal(const char* code, const char* text_key) {
-  return failure(code, PlayerText::text(text_key));
-}
 
 // The prince's best health as he is now; 0 when nobody can tell.
 int64_t best_health(const ContentDB& content, const Value& chapter) {

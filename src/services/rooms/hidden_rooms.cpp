@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <vector>
 
-#include "core/failure.h"
 #include "core/sorted_ids.h"
 #include "core/text_format.h"
 #include "services/builds/level_up_service.h"
@@ -13,6 +12,7 @@
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/rooms/room_texts.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -123,7 +123,7 @@ Value HiddenRooms::claim(const ContentDB& content, const Value& chapter, const V
   const Value hidden = exploration["hidden_room"];
   if (!hidden.flag("revealed") || hidden.flag("claimed") ||
       hidden["node"].text("instance_id") != exploration.text("current_room_instance_id")) {
-    return failure(PlayerText::text(kNothingToClaim));
+    return refusal(kNothingToClaim);
   }
   Find find{content, chapter};
   find.chapter.set("exploration", exploration);

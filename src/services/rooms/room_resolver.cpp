@@ -7,7 +7,7 @@
 #include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/rooms/room_texts.h"
 #include "services/rooms/special_room_menu.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -65,7 +65,7 @@ Value RoomResolver::begin(const ContentDB& content, const Value& chapter, const 
   if (definition.empty()) definition = content.get_definition("rooms", room.text("room_id"));
   if (definition.empty()) return failure("room definition snapshot is unavailable");
   if (definition.flag("special_schedule_only")) {
-    return failure(PlayerText::text(room_texts::kNotOpen));
+    return refusal(room_texts::kNotOpen);
   }
   if (SpecialRoomMenu::handles(chapter, exploration)) {
     return SpecialRoomMenu::begin(content, rng, chapter, exploration);

@@ -14,6 +14,7 @@
 #include "services/rooms/room_texts.h"
 #include "services/rooms/special_room_menu.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ bool is_healing(const Value& effect) {
 }
 
 // Why the prince cannot take an option now, or "".
-std::string refusal(const Value& chapter, const Value& exploration, const Value& option) {
+std::string reason_against(const Value& chapter, const Value& exploration, const Value& option) {
   if (option.empty()) return "room option is unavailable";
   if (chapter["prince"].integer("current_hp") < option.integer("minimum_current_hp")) {
     return "current HP does not meet the room option requirement";
@@ -102,12 +103,12 @@ Value RoomResolver::choose(const ContentDB& content, RngService& rng, const Valu
     return failure("current room choice is already resolved");
   }
   const Value option = _find_option(record["options"], option_id);
-  const std::string refused = refusal(chapter, exploration, option);
+  const std::string refused = reason_against(chapter, exploration, option);
   if (!refused.empty()) return failure(refused);
   const bool is_search = option.has("search_profile");
   const Value spent =
       DayTimeService::spend_time(chapter, is_search ? 0 : option.integer("time_cost"));
-  if (!spent.flag("ok")) return failure(PlayerText::text(kNoTime));
+  if (!spent.flag("ok")) return refusal(kNoTime);
 
   const Value room = _current_room(exploration);
   const Value check = EventResolver::perform_check(

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/documents/exploration_state.h"
@@ -12,7 +11,7 @@
 #include "services/rooms/hidden_rooms.h"
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/room_texts.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -68,10 +67,6 @@ Value check_resonance(const ContentDB& content, RngService& rng, const Value& ch
       rng, chapter, Object{{"instance_id", context}},
       Object{{"id", "resonance"}, {"check_type", "willpower"}, {"check_difficulty", "normal"}},
       &content);
-}
-
-Value refusal(const char* text_key) {
-  return failure(PlayerText::text(text_key));
 }
 
 }  // namespace

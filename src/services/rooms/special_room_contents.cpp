@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "services/builds/level_up_service.h"
 #include "services/documents/stamina_rules.h"
 #include "services/rooms/dragon_exploration_bridge.h"
@@ -10,7 +9,7 @@
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/special_room_rewards.h"
 #include "services/rooms/special_room_texts.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -139,7 +138,7 @@ Value SpecialRoomContents::draw(const ContentDB& content, RngService& rng, Value
   Xoshiro128SS* const stream =
       rng.get_stream(RngService::STREAM_EXPLORATION_ROOM_CONTENT, token + "/special-runtime/v1");
   if (!stream) {
-    return failure("special_room", PlayerText::text(special_room_texts::kCannotEnter));
+    return refusal("special_room", special_room_texts::kCannotEnter);
   }
   Value record = Object{{"token", token},
                         {"kind", node.text_or("special_room_kind", "reward_room")},

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/documents/receipt_lines.h"
 #include "services/economy/equipment_batch_policy.h"
@@ -11,6 +10,7 @@
 #include "services/rooms/special_room_exchange_texts.h"
 #include "services/rooms/special_room_rewards.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -26,10 +26,6 @@ constexpr std::pair<const char*, const char*> kSlots[] = {
 
 std::string text(const char* key, const std::vector<Value>& words = {}) {
   return TextFormat::fill(PlayerText::text(key), words);
-}
-
-Value refusal(const char* key) {
-  return failure(PlayerText::text(key));
 }
 
 int64_t enhancement_of(const Value& instance) {

@@ -19,6 +19,7 @@
 #include "services/rooms/special_room_shop.h"
 #include "services/rooms/special_room_texts.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {
@@ -39,8 +40,8 @@ const Value& done() {
   return kDone;
 }
 
-Value refusal(const char* text_key) {
-  return failure("special_room", PlayerText::text(text_key));
+Value refuse(const char* text_key) {
+  return refusal("special_room", text_key);
 }
 
 std::string text(const char* key, const std::vector<Value>& words = {}) {
@@ -67,7 +68,7 @@ struct Visit {
   }
   Value pay() {
     const int64_t amount = row.integer("amount");
-    if (chapter.integer("gold") < amount) return refusal(kTooPoor);
+    if (chapter.integer("gold") < amount) return refuse(kTooPoor);
     chapter.set("gold", chapter.integer("gold") - amount);
     return done();
   }
@@ -114,9 +115,9 @@ struct Visit {
     if (record.text("kind") != "mysterious_merchant" || row.text("value") != "artifact") {
       return failure("special_room", "商人现在只接受以物换物，请重新查看他的货物。");
     }
-    if (record["used"].contains("artifact")) return refusal(kAlreadyTraded);
+    if (record["used"].contains("artifact")) return refuse(kAlreadyTraded);
     const int64_t place = chapter["inventory"]["artifact_ids"].index_of(row["artifact_id"]);
-    if (place < 0) return refusal(kArtifactGone);
+    if (place < 0) return refuse(kArtifactGone);
     chapter.erase("inventory", "artifact_ids", place);
     Value labels = Value::array();
     for (const char* name : {"merchant_equipment", "merchant_equipment_2"}) {
@@ -142,7 +143,7 @@ struct Visit {
 
   Value take_from_camp() {
     const int64_t taken = record.integer("taken");
-    if (taken >= 3) return refusal(kNothingLeft);
+    if (taken >= 3) return refuse(kNothingLeft);
     const int64_t gold = SpecialRoomRows::CAMP_GOLD[taken];
     const int64_t pending = chapter["exploration"]["pending_loot"].integer("gold");
     chapter.set("exploration", "pending_loot", "gold", BoundedInteger::add(pending, gold));
@@ -198,7 +199,7 @@ struct Visit {
     if (row.text("action") == "leave") return leave();
     if (record.text("kind") == "balance") return trade();
     const auto action = kActions.find(row.text("action"));
-    return action == kActions.end() ? refusal(kNoSuchAction) : (this->*action->second)();
+    return action == kActions.end() ? refuse(kNoSuchAction) : (this->*action->second)();
   }
 
   // Leaves the room as the step has made it: open, settled, or a battlefield.
@@ -237,7 +238,7 @@ bool SpecialRoomMenu::handles(const Value& chapter, const Value& exploration) {
 
 Value SpecialRoomMenu::begin(const ContentDB& content, RngService* rng, const Value& chapter,
                              const Value& exploration) {
-  if (!rng) return refusal(kCannotEnter);
+  if (!rng) return refuse(kCannotEnter);
   Value next = chapter;
   next.set("exploration", exploration);
   const Value node = RoomResolver::_current_room(exploration);
@@ -281,12 +282,12 @@ Value SpecialRoomMenu::choose(const ContentDB& content, const Value& chapter,
                               const Value& exploration, const std::string& option_id) {
   const Value special = exploration["special_rooms"];
   const std::string token = exploration.text("current_room_instance_id");
-  if (special.text("active_node_id") != token) return refusal(kNotHere);
+  if (special.text("active_node_id") != token) return refuse(kNotHere);
   const Value record = special["rooms"][token];
-  if (!record.is_object() || record.flag("closed")) return refusal(kOver);
+  if (!record.is_object() || record.flag("closed")) return refuse(kOver);
   const Value row =
       RoomResolver::_find_option(exploration["room_resolution"]["options"], option_id);
-  if (row.empty() || !row.flag("enabled", true)) return refusal(kNotOffered);
+  if (row.empty() || !row.flag("enabled", true)) return refuse(kNotOffered);
 
   Visit visit{content, chapter, record, row};
   visit.chapter.set("exploration", exploration);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/sorted_ids.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
@@ -11,6 +10,7 @@
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/rooms/special_room_texts.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {
@@ -66,7 +66,7 @@ Value draw_one(Xoshiro128SS& stream, const char* kind, const Value& ids) {
 }
 
 // Why a reward cannot be given, as the key of a text, or null.
-const char* refusal(const ContentDB& content, const Value& chapter, const Value& reward) {
+const char* reason_against(const ContentDB& content, const Value& chapter, const Value& reward) {
   const std::string kind = reward.text("kind");
   const std::string id = reward.text("id");
   if (reward.empty()) return kNoReward;
@@ -151,8 +151,8 @@ std::string SpecialRoomRewards::label(const ContentDB& content, const Value& rew
 
 Value SpecialRoomRewards::grant(const ContentDB& content, Value& chapter, const Value& reward,
                                 const std::string& token) {
-  if (const char* refused = refusal(content, chapter, reward)) {
-    return failure(PlayerText::text(refused));
+  if (const char* refused = reason_against(content, chapter, reward)) {
+    return refusal(refused);
   }
   const std::string kind = reward.text("kind");
   const Value id = reward["id"];
@@ -181,7 +181,7 @@ Value SpecialRoomRewards::grant(const ContentDB& content, Value& chapter, const 
 
 bool SpecialRoomRewards::can_grant(const ContentDB& content, const Value& chapter,
                                    const Value& reward) {
-  return refusal(content, chapter, reward) == nullptr;
+  return reason_against(content, chapter, reward) == nullptr;
 }
 
 Value SpecialRoomRewards::passive_dependencies(const ContentDB& content, const Value& chapter,

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/host.h"
 #include "services/documents/chapter_context.h"
 #include "services/saves/state_factory.h"
 #include "services/test_entries/staged_profile.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -53,7 +52,7 @@ Value Chapter2TestEntry::fixture(const ContentDB& content, const Value& meta,
 
 Task<Value> Chapter2TestEntry::install(SaveService& saves, const ContentDB& content) {
   if (!enabled() || !StagedProfile::is_at(saves, ROOT)) {
-    co_return failure("test_entry_unavailable", PlayerText::text(kNotAvailable));
+    co_return refusal("test_entry_unavailable", kNotAvailable);
   }
   const Value meta = co_await saves.load("meta");
   if (!meta.flag("ok")) co_return meta;

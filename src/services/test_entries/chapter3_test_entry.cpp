@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/host.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/content/balance_settings.h"
@@ -10,7 +9,7 @@
 #include "services/test_entries/feature_ui_test_fixture.h"
 #include "services/test_entries/hidden_room_observation_fixture.h"
 #include "services/test_entries/staged_profile.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -62,10 +61,10 @@ Value Chapter3TestEntry::fixture(const ContentDB& content, const Value& meta) {
 
 Task<Value> Chapter3TestEntry::install(SaveService& saves, const ContentDB& content) {
   if (!enabled() || !StagedProfile::is_at(saves, ROOT)) {
-    co_return failure("test_entry_unavailable", PlayerText::text(kNotAvailable));
+    co_return refusal("test_entry_unavailable", kNotAvailable);
   }
   if (content.get_definition("maps", kHideout).empty()) {
-    co_return failure("chapter_missing", PlayerText::text(kNoChapter));
+    co_return refusal("chapter_missing", kNoChapter);
   }
   const Value loaded = co_await saves.load("meta");
   if (!loaded.flag("ok")) co_return loaded;

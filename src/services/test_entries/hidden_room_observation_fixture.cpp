@@ -2,7 +2,6 @@
 
 #include <string>
 
-#include "core/failure.h"
 #include "core/host.h"
 #include "services/documents/expedition_skill_rules.h"
 #include "services/documents/exploration_state.h"
@@ -15,7 +14,7 @@
 #include "services/test_entries/seven_ui_test_fixture.h"
 #include "services/test_entries/staged_expedition.h"
 #include "services/test_entries/staged_profile.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -34,7 +33,7 @@ constexpr char kDungeon[] = "dungeon_ch1_goblin_camp";
 constexpr int64_t kLastStep = 3;
 
 Value refuse(const char* text) {
-  return failure("hidden_room_observation", PlayerText::text(text));
+  return refusal("hidden_room_observation", text);
 }
 
 // Why the floor can't follow on what was seen before; null when it can.

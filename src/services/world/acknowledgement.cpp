@@ -7,7 +7,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/rescue.h"
 #include "services/rooms/dialogue_data.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/day_end.h"
 
 namespace {
@@ -34,7 +34,7 @@ Value Acknowledgement::acknowledge_result(const ContentDB& content, Value& run,
   }
   const Value receipt = InteractionFeedback::pending(before);
   if (receipt.empty() || receipt.text("id") != receipt_id) {
-    return failure("stale_result", PlayerText::text(kStaleResult), run);
+    return refusal("stale_result", kStaleResult, run);
   }
   run.set("chapter1", "interaction_feedback", "pending", nullptr);
   run.set("chapter1", "interaction_feedback", "last_ack_id", receipt_id);

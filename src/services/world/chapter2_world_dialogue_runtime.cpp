@@ -7,7 +7,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/documents/chapter_context.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -53,18 +53,18 @@ Value refuse_by_events(const ContentDB& content, const Value& chapter, const Val
     is_placed = true;
     if (is_elsewhere(event, chapter)) {
       if (is_third(chapter)) continue;  // it may stand elsewhere too
-      return failure("dialogue_location", PlayerText::text(kNotHere));
+      return refusal("dialogue_location", kNotHere);
     }
     is_here = true;
     if (!Chapter2WorldDialogueRuntime::conditions_match(content, event["conditions"], chapter,
                                                         domain)) {
-      return failure("dialogue_unavailable", PlayerText::text(kNotNow));
+      return refusal("dialogue_unavailable", kNotNow);
     }
     if (is_consumed(event, domain)) {
-      return failure("dialogue_consumed", PlayerText::text(kSaidBefore));
+      return refusal("dialogue_consumed", kSaidBefore);
     }
   }
-  return is_placed && !is_here ? failure("dialogue_location", PlayerText::text(kNotHere)) : Value();
+  return is_placed && !is_here ? refusal("dialogue_location", kNotHere) : Value();
 }
 
 // The events that can come now, the most pressing first.
@@ -158,10 +158,10 @@ Value Chapter2WorldDialogueRuntime::open(const ContentDB& content, const Value& 
   if (root.empty()) return failure("chapter2_dialogue_missing", "dialogue root is unavailable");
   const Value places = root["allowed_locations"];
   if (!places.empty() && !places.contains(chapter["location_id"])) {
-    return failure("dialogue_location", PlayerText::text(kNotHere));
+    return refusal("dialogue_location", kNotHere);
   }
   if (is_third(chapter) && !conditions_match(content, root["conditions"], chapter, domain)) {
-    return failure("dialogue_unavailable", PlayerText::text(kNotNow));
+    return refusal("dialogue_unavailable", kNotNow);
   }
   const Value refusal = refuse_by_events(content, chapter, domain, root_id);
   if (!refusal.is_null()) return refusal;

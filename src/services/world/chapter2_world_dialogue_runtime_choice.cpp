@@ -6,7 +6,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/economy/day_time_service.h"
 #include "services/rooms/event_resolver.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/cook_meal_rules.h"
 
@@ -83,14 +83,14 @@ class Answer {
     }
     const std::string& claim = choice_.text("source_claim_id");
     if (!claim.empty() && domain_["source_claims"].has(claim)) {
-      return failure("dialogue_consumed", PlayerText::text(kDoneBefore));
+      return refusal("dialogue_consumed", kDoneBefore);
     }
     return {};
   }
 
   Value pay() {
     const int64_t gold = chapter_.integer("gold") - choice_.integer("gold_cost");
-    if (gold < 0) return failure("insufficient_gold", PlayerText::text(kNoGold));
+    if (gold < 0) return refusal("insufficient_gold", kNoGold);
     const Value spent = DayTimeService::spend_time(chapter_, choice_.integer("time_cost"));
     if (!spent.flag("ok")) return spent;
     chapter_ = spent["chapter1"];
@@ -128,7 +128,7 @@ class Answer {
     const Value encounter = find_opponent();
     if (encounter.has("ok")) return encounter;
     if (content_.get_definition("encounters", encounter.text("id")).empty()) {
-      return failure("dialogue_opponent_missing", PlayerText::text(kNobodyToFight));
+      return refusal("dialogue_opponent_missing", kNobodyToFight);
     }
     if (action().text("type") == "daily_commission" &&
         choice_.flag("reserve_exploration_daily_slot")) {
@@ -168,7 +168,7 @@ class Answer {
     if (!action().flag("use_saved_opponent")) return Object{{"id", action()["encounter_id"]}};
     const Value saved = context()["selected_encounter_id"];
     if (!action()["encounter_choices"].contains(saved)) {
-      return failure("dialogue_opponent_missing", PlayerText::text(kNobodyToFight));
+      return refusal("dialogue_opponent_missing", kNobodyToFight);
     }
     return Object{{"id", saved}};
   }
@@ -258,7 +258,7 @@ Value Chapter2WorldDialogueRuntime::choose(const ContentDB& content, RngService&
     return failure("stale_dialogue", "the conversation location has changed");
   }
   if (choice_id != "__leave") return Answer(content, rng, chapter, domain).give(choice_id);
-  if (context.flag("mandatory")) return failure("dialogue_mandatory", PlayerText::text(kStay));
+  if (context.flag("mandatory")) return refusal("dialogue_mandatory", kStay);
   Value next = domain;
   next.set("world_dialogue", nullptr);
   return Object{{"ok", true}, {"chapter1", chapter}, {"chapter2", next}, {"ui_action", Object{}}};

@@ -8,7 +8,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
@@ -91,13 +91,13 @@ class DialogueEffects {
 
   Value hand_over_item(const Value& effect) {
     const int64_t place = chapter_["inventory"]["story_item_ids"].index_of(effect["item_id"]);
-    if (place < 0) return failure("story_item_missing", PlayerText::text(kNoStoryItem));
+    if (place < 0) return refusal("story_item_missing", kNoStoryItem);
     const std::string& prefix = effect.text("required_source_prefix");
     const Members claims = domain_["source_claims"].members();
     if (!prefix.empty() && std::none_of(claims.begin(), claims.end(), [&](const Member& claim) {
           return claim.name().starts_with(prefix) && claim.value().as_bool();
         })) {
-      return failure("story_source_missing", PlayerText::text(kWrongSource));
+      return refusal("story_source_missing", kWrongSource);
     }
     chapter_.erase("inventory", "story_item_ids", place);
     return {};
@@ -110,9 +110,9 @@ class DialogueEffects {
     if (id.starts_with("artifact_")) {
       grant_artifact(id, effect.integer("duplicate_gold"));
     } else if (!id.starts_with("equipment_")) {
-      return failure("item_missing", PlayerText::text(kNoItem));
+      return refusal("item_missing", kNoItem);
     } else if (!grant_equipment(id)) {
-      return failure("item_missing", PlayerText::text(kNoEquipment));
+      return refusal("item_missing", kNoEquipment);
     }
     domain_.set("source_claims", claim, true);
     return {};
@@ -164,12 +164,12 @@ class DialogueEffects {
       is_known = true;
       const std::string& unit = profile.text("unit_id");
       Value partner = chapter_["party"]["recruited_partners"][unit];
-      if (!partner.is_object()) return failure("partner_missing", PlayerText::text(kNoPartner));
+      if (!partner.is_object()) return refusal("partner_missing", kNoPartner);
       partner.set("max_hp",
                   partner.integer("max_hp") + profile["integer_additions"].integer("max_hp"));
       chapter_.set("party", "recruited_partners", unit, partner);
     }
-    if (!is_known) return failure("profile_missing", PlayerText::text(kNoProfile));
+    if (!is_known) return refusal("profile_missing", kNoProfile);
     domain_.change("partner_profile_ids", [&](Value& ids) { SortedIds::add(ids, id); });
     return {};
   }

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/rooms/event_resolver.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -28,9 +27,9 @@ Value CookMealRules::preview(const Value& service, const Value& chapter, const R
   const Value pool = service["random_attribute_pool"];
   if (service.text("service_kind") != "meal" || pool.empty() ||
       service.integer("attribute_gain") != 1) {
-    return failure("invalid_meal", PlayerText::text(kNoMeal));
+    return refusal("invalid_meal", kNoMeal);
   }
-  if (!are_different_attributes(pool)) return failure("invalid_meal", PlayerText::text(kNoDish));
+  if (!are_different_attributes(pool)) return refusal("invalid_meal", kNoDish);
   const std::string& id = service.text("id");
   const int64_t used = chapter["daily_service_usage"].integer(service.text_or("usage_group", id));
   const int64_t limit = service.integer("usage_limit");
@@ -38,13 +37,13 @@ Value CookMealRules::preview(const Value& service, const Value& chapter, const R
   const int64_t index = is_eaten ? std::min(used, limit - 1) : used;
   const int64_t day = chapter.integer("day", 1);
   if (index < 0 || day < 1) {
-    return failure("invalid_meal_context", PlayerText::text(kNotToday));
+    return refusal("invalid_meal_context", kNotToday);
   }
   const std::string context = TextFormat::fill("service/day-%02d/%s/use-%03d", {day, id, index});
   // The run's own stream has moved on since the meal; the seed still knows what it was.
   RngService streams = is_eaten ? RngService(rng.get_run_seed()) : rng;
   Xoshiro128SS* const stream = streams.get_stream(RngService::STREAM_EVENT, context);
-  if (!stream) return failure("rng_unavailable", PlayerText::text(kNoStreams));
+  if (!stream) return refusal("rng_unavailable", kNoStreams);
   const std::string attribute = pool[stream->next_bounded(pool.size())].as_text();
   return Object{{"ok", true},
                 {"attribute", attribute},

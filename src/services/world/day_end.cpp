@@ -1,10 +1,9 @@
 #include "services/world/day_end.h"
 
-#include "core/failure.h"
 #include "services/campaign/chapter_progress.h"
 #include "services/documents/chapter_context.h"
 #include "services/economy/day_time_service.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/world_texts.h"
 
 namespace {
@@ -33,7 +32,7 @@ Value DayEnd::finalize(Value& run) {
 
 Value DayEnd::next_day(Value& run) {
   if (ChapterContext::has_open_dialogue(run)) {
-    return failure("dialogue_pending", PlayerText::text(world_texts::kFinishTalking), run);
+    return refusal("dialogue_pending", world_texts::kFinishTalking, run);
   }
   run.set("chapter1", "location_panel_open", false);
   return change_day(run, DayTimeService::request_next_day(run["chapter1"]));

@@ -1,6 +1,5 @@
 #include "services/world/equipment_sale.h"
 
-#include "core/failure.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
@@ -8,6 +7,7 @@
 #include "services/economy/equipment_batch_policy.h"
 #include "services/economy/equipment_selling.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/world_texts.h"
 
 using namespace world_texts;
@@ -25,11 +25,9 @@ constexpr char kSoldOne[] = "text_code_service_chapter1_service_5ab31f7570bf";
 // Why nobody can think of selling now; null when nothing is in the way.
 Value refuse(const Value& run) {
   if (run["chapter1"]["flags"].flag("chapter3_action_lock")) {
-    return failure("chapter3_milestone", PlayerText::text(kWorldIsClosed), run);
+    return refusal("chapter3_milestone", kWorldIsClosed, run);
   }
-  return ChapterContext::has_open_dialogue(run)
-             ? failure("dialogue_pending", PlayerText::text(kTalkFirst))
-             : Value();
+  return ChapterContext::has_open_dialogue(run) ? refusal("dialogue_pending", kTalkFirst) : Value();
 }
 
 // The first piece that must not go by the heap, or "".
@@ -53,8 +51,8 @@ Value finish(Value& run, Value chapter, const std::string& body) {
 }  // namespace
 
 Value EquipmentSale::sell_equipment(Value& run, const std::string& instance_id) {
-  const Value refusal = refuse(run);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse(run);
+  if (!refused.is_null()) return refused;
   Value chapter = run["chapter1"];
   InteractionFeedback::begin(chapter, PlayerText::text(kSale), instance_id);
   const Value sold = EquipmentSelling::sell_equipment(chapter, instance_id);
@@ -64,14 +62,14 @@ Value EquipmentSale::sell_equipment(Value& run, const std::string& instance_id) 
 
 Value EquipmentSale::sell_equipment_batch(const ContentDB& content, Value& run,
                                           const Value& instance_ids) {
-  const Value refusal = refuse(run);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse(run);
+  if (!refused.is_null()) return refused;
   Value chapter = run["chapter1"];
   const std::string valuable = valuable_piece(content, chapter, instance_ids);
   if (!valuable.empty()) {
-    Value refused = failure(PlayerText::text(kNotByTheHeap));
-    refused.push("skipped", Object{{"id", valuable}, {"reason", PlayerText::text(kOnlyByItself)}});
-    return refused;
+    Value kept = refusal(kNotByTheHeap);
+    kept.push("skipped", Object{{"id", valuable}, {"reason", PlayerText::text(kOnlyByItself)}});
+    return kept;
   }
   InteractionFeedback::begin(chapter, PlayerText::text(kSale), "batch");
   const Value sold = EquipmentSelling::sell_equipment_batch(chapter, instance_ids);

@@ -10,7 +10,7 @@
 #include "services/economy/day_time_service.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/world_texts.h"
 
 using namespace world_texts;
@@ -46,10 +46,10 @@ Value EventChoices::start_side_quest(const ContentDB& content, const RngService&
                                      const std::string& event_id) {
   const Value chapter = run["chapter1"];
   if (chapter["flags"].flag("chapter3_action_lock")) {
-    return failure("chapter3_milestone", PlayerText::text(kWorldIsClosed), run);
+    return refusal("chapter3_milestone", kWorldIsClosed, run);
   }
   if (!InteractionFeedback::pending(chapter).empty()) {
-    return failure("result_confirmation", PlayerText::text(kUnseenResult), run);
+    return refusal("result_confirmation", kUnseenResult, run);
   }
   if (chapter["world_level_up"].is_object()) {
     return failure("pending_level_up", "finish the saved upgrade choice first", run);

@@ -2,10 +2,9 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "services/documents/chapter1_state.h"
 #include "services/rooms/exploration_loot_service.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -18,7 +17,7 @@ constexpr char kNotLearned[] = "text_code_service_chapter1_service_90ec4c574e29"
 Value Loadout::equip_item(const ContentDB& content, Value& run, const std::string& instance_id) {
   const Value chapter = run["chapter1"];
   if (!Chapter1State::blocking_reason(chapter).empty()) {
-    return failure("equipment_blocked", PlayerText::text(kNotNow));
+    return refusal("equipment_blocked", kNotNow);
   }
   const Value equipped =
       ExplorationLootService::equip_instance(content, chapter, Object{}, instance_id);
@@ -31,16 +30,16 @@ Value Loadout::equip_item(const ContentDB& content, Value& run, const std::strin
 Value Loadout::set_equipped_skills(Value& run, const Value& skill_ids) {
   const Value chapter = run["chapter1"];
   if (!Chapter1State::blocking_reason(chapter).empty()) {
-    return failure("skills_blocked", PlayerText::text(kNotNow));
+    return refusal("skills_blocked", kNotNow);
   }
   if (skill_ids.empty() || skill_ids.size() > 3) {
-    return failure("invalid_skills", PlayerText::text(kOneToThree));
+    return refusal("invalid_skills", kOneToThree);
   }
   const Value learned = chapter["prince"]["learned_skill_ids"];
   const bool are_his = std::ranges::all_of(skill_ids, [&](const Value& id) {
     return learned.contains(id) && std::ranges::count(skill_ids, id) == 1;
   });
-  if (!are_his) return failure("invalid_skills", PlayerText::text(kNotLearned));
+  if (!are_his) return refusal("invalid_skills", kNotLearned);
   run.set("chapter1", "prince", "equipped_skill_ids", skill_ids);
   return Object{{"ok", true}};
 }

@@ -11,6 +11,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/world_battles.h"
 
 namespace {
@@ -32,11 +33,6 @@ constexpr char kNotComplete[] = "text_code_service_chapter1_service_821cc992a657
 
 constexpr char kFailedBattle[] =
     "simulation failed; retain the pursuer snapshot without resolving the run";
-
-// A refusal in words that the player reads.
-Value refuse(const char* code, const char* text_key, const Value& run) {
-  return failure(code, PlayerText::text(text_key), run);
-}
 
 bool is_last_day(const Value& run, int64_t day) {
   return ChapterContext::is_campaign(run) && ChapterContext::active_chapter(run) == day / 7 &&
@@ -76,13 +72,13 @@ Value obstacle_to_start(const Value& run, int64_t day) {
                : Value();
   }
   if (!is_last_day(run, day) || !run["chapter1"]["flags"].flag("chapter3_action_lock")) {
-    return refuse("pursuer_not_ready", kNotDue, run);
+    return refusal("pursuer_not_ready", kNotDue, run);
   }
   if (!Is::one_of(state, {"waiting", "noticed", "prepared"}) || fights) {
-    return refuse("pursuer_not_ready", kNotNow, run);
+    return refusal("pursuer_not_ready", kNotNow, run);
   }
   return is_occupied(run) || ChapterContext::has_open_dialogue(run)
-             ? refuse("flow_blocked", kFinishFirst, run)
+             ? refusal("flow_blocked", kFinishFirst, run)
              : Value();
 }
 
@@ -120,7 +116,7 @@ Value outcome_of_day7(const Value& run, bool in_profile) {
   }
   if (has_failed(record)) return failure("sim_failed", kFailedBattle, run);
   const bool won = ChapterContext::is_campaign(run) && record["result"].text("code") == "victory";
-  if (won && !in_profile) return refuse("campaign_profile_required", kNeedsProfile, run);
+  if (won && !in_profile) return refusal("campaign_profile_required", kNeedsProfile, run);
   return Object{{"ok", true}, {"won", won}};
 }
 
@@ -148,12 +144,12 @@ Value outcome_of_day21(const Value& run, bool in_profile) {
   const Value record = run["battle_in_progress"];
   if (!is_last_day(run, 21) || run["chapter3"]["pursuer"].text("state") != "battle" ||
       record.text("status") != "resolved") {
-    return refuse("pursuer_not_resolved", kNotFought, run);
+    return refusal("pursuer_not_resolved", kNotFought, run);
   }
-  if (!is_battle_of(run, 21)) return refuse("pursuer_battle_mismatch", kOtherBattle, run);
-  if (!in_profile) return refuse("campaign_profile_required", kGateNeedsProfile, run);
+  if (!is_battle_of(run, 21)) return refusal("pursuer_battle_mismatch", kOtherBattle, run);
+  if (!in_profile) return refusal("campaign_profile_required", kGateNeedsProfile, run);
   if (!Is::one_of(record["result"]["code"], {"victory", "defeat"})) {
-    return refuse("sim_failed", kNoResult, run);
+    return refusal("sim_failed", kNoResult, run);
   }
   return Object{{"ok", true}, {"won", record["result"].text("code") == "victory"}};
 }
@@ -220,10 +216,10 @@ Value PursuerBattles::end_completed_campaign(const ContentDB& content, Value& ru
   const bool is_complete = (day == 14 && campaign.flag("chapter2_complete")) ||
                            (day == 21 && campaign.flag("chapter3_complete"));
   if (!ChapterContext::is_campaign(run) || !is_complete) {
-    return refuse("campaign_not_complete", kNotComplete, run);
+    return refusal("campaign_not_complete", kNotComplete, run);
   }
   if (!run["battle_in_progress"].is_null() || !run["chapter1"]["exploration"].is_null()) {
-    return refuse("campaign_flow_blocked", kFinishFirst, run);
+    return refusal("campaign_flow_blocked", kFinishFirst, run);
   }
   const Value ended = RunEnding::prepare_completed_campaign_terminal(content, run);
   if (!ended.flag("ok")) return ended;

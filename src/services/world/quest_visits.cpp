@@ -1,6 +1,5 @@
 #include "services/world/quest_visits.h"
 
-#include "core/failure.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
@@ -8,6 +7,7 @@
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/world_battles.h"
 
 namespace {
@@ -36,7 +36,7 @@ Value refuse(const Value& run) {
   const std::string reason = Chapter1State::blocking_reason(run["chapter1"]);
   if (ChapterContext::active_chapter(run) != 3 || !run["battle_in_progress"].is_null() ||
       !(reason.empty() || reason == "dragon_valley") || ChapterContext::has_open_dialogue(run)) {
-    return failure("dragon_flow_blocked", PlayerText::text(kOutOfReach), run);
+    return refusal("dragon_flow_blocked", kOutOfReach, run);
   }
   return {};
 }
@@ -60,10 +60,10 @@ Value QuestVisits::donate_beggar(Value& run, const std::string& beggar_id) {
   const Value before = run["chapter1"];
   if (!Chapter1State::blocking_reason(before).empty() || before["exploration"].is_object() ||
       !run["battle_in_progress"].is_null() || ChapterContext::has_open_dialogue(run)) {
-    return failure("beggar_unavailable", PlayerText::text(kNotNow), run);
+    return refusal("beggar_unavailable", kNotNow, run);
   }
   const Value given = BeggarQuestRules::donate(before, run["run_id"].to_text(), beggar_id);
-  if (!given.flag("ok")) return failure(given.text("code"), PlayerText::text(kNotGiven), run);
+  if (!given.flag("ok")) return refusal(given.text("code"), kNotGiven, run);
   if (given.flag("duplicate")) return Object{{"ok", true}};
   const bool became_god = given.flag("became_god");
   Value chapter = before;
@@ -77,29 +77,29 @@ Value QuestVisits::donate_beggar(Value& run, const std::string& beggar_id) {
 }
 
 Value QuestVisits::answer_dragon_help(Value& run, bool accept) {
-  const Value refusal = refuse(run);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse(run);
+  if (!refused.is_null()) return refused;
   return take_over(run,
                    DragonQuestRules::answer_help(run["chapter1"], run["run_id"].to_text(), accept));
 }
 
 Value QuestVisits::enter_dragon_valley(Value& run) {
-  const Value refusal = refuse(run);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse(run);
+  if (!refused.is_null()) return refused;
   const std::string place = run["chapter1"].text("location_id");
   if (place == DragonQuestRules::VALLEY) return Object{{"ok", true}, {"duplicate", true}};
   if (place != kHideout || !preview(run).flag("valley_unlocked")) {
-    return failure("dragon_valley_unavailable", PlayerText::text(kNoWayIn), run);
+    return refusal("dragon_valley_unavailable", kNoWayIn, run);
   }
   go_to(run, DragonQuestRules::VALLEY);
   return Object{{"ok", true}};
 }
 
 Value QuestVisits::leave_dragon_valley(Value& run) {
-  const Value refusal = refuse(run);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse(run);
+  if (!refused.is_null()) return refused;
   if (run["chapter1"].text("location_id") != DragonQuestRules::VALLEY) {
-    return failure("dragon_valley_unavailable", PlayerText::text(kNotInside), run);
+    return refusal("dragon_valley_unavailable", kNotInside, run);
   }
   go_to(run, kHideout);
   return Object{{"ok", true}};
@@ -120,8 +120,8 @@ Value QuestVisits::offer_dragon_relics(const ContentDB& content, Value& run,
 }
 
 Value QuestVisits::start_dragon_guardian(Value& run) {
-  const Value refusal = refuse(run);
-  if (!refusal.is_null()) return refusal;
+  const Value refused = refuse(run);
+  if (!refused.is_null()) return refused;
   const std::string run_id = run["run_id"].to_text();
   const Value request = DragonQuestRules::guardian_request(run["chapter1"], run_id);
   if (!request.flag("ok")) return request;

@@ -15,7 +15,7 @@
 #include "services/economy/day_time_service.h"
 #include "services/economy/equipment_shop.h"
 #include "services/rooms/event_resolver.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/cook_meal_rules.h"
 #include "services/world/location_service.h"
 
@@ -80,7 +80,7 @@ class ServiceUse {
   Value choose_artifact() {
     const Value offers = BalanceRevisionRules::daily_offers(chapter_, service_, &content_);
     choice_ = find(offers);
-    if (choice_.empty()) return failure("invalid_shop_offer", PlayerText::text(kNotOffered));
+    if (choice_.empty()) return refusal("invalid_shop_offer", kNotOffered);
     const Value offer = ArtifactShop::artifact_offer_availability(content_, chapter_, choice_);
     if (!offer.flag("enabled")) return failure("shop_offer_unavailable", offer.text("reason"));
     gold_ = choice_.integer("gold_cost");
@@ -101,7 +101,7 @@ class ServiceUse {
     const Value meal = CookMealRules::preview(service_, chapter_, rng_);
     if (!meal.flag("ok")) return meal;
     if (rng_.import_state(meal["rng_after"]) != RngService::Status::kOk) {
-      return failure("rng_unavailable", PlayerText::text(kNoStreams));
+      return refusal("rng_unavailable", kNoStreams);
     }
     return begin_growth(meal.text("attribute"));
   }

@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/rooms/dialogue_data.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/cook_meal_rules.h"
 #include "services/world/player_interaction_projection.h"
 #include "services/world/world_texts.h"
@@ -37,7 +36,7 @@ Value SpeakerTalks::open_dialogue(const ContentDB& content, Value& run,
                                   const std::string& speaker_id) {
   const Value chapter = run["chapter1"];
   if (!Chapter1State::blocking_reason(chapter).empty()) {
-    return failure("dialogue_blocked", PlayerText::text(kCannotTalk), run);
+    return refusal("dialogue_blocked", kCannotTalk, run);
   }
   const Value present = PlayerInteractionProjection::objects(content, chapter, Value::array(),
                                                              ChapterContext::domain(run));
@@ -45,7 +44,7 @@ Value SpeakerTalks::open_dialogue(const ContentDB& content, Value& run,
     return object.text("speaker_id") == speaker_id;
   };
   if (speaker_id.empty() || std::ranges::none_of(present, is_speaker)) {
-    return failure("speaker_unavailable", PlayerText::text(kNotHere), run);
+    return refusal("speaker_unavailable", kNotHere, run);
   }
   run.set("chapter1", "interaction_feedback", "dialogue",
           context_at(chapter, speaker_id, DialogueData::entry_node(content, speaker_id, chapter)));
@@ -57,11 +56,11 @@ Value SpeakerTalks::advance_dialogue(const ContentDB& content, const RngService&
                                      const std::string& choice_id) {
   const Value chapter = run["chapter1"];
   if (!Chapter1State::blocking_reason(chapter).empty()) {
-    return failure("dialogue_blocked", PlayerText::text(kCannotTalk), run);
+    return refusal("dialogue_blocked", kCannotTalk, run);
   }
   Value context = chapter["interaction_feedback"]["dialogue"];
   for (const auto& [name, value] : context_at(chapter, speaker_id, node_id).members()) {
-    if (context[name] != value) return failure("stale_dialogue", PlayerText::text(kChanged), run);
+    if (context[name] != value) return refusal("stale_dialogue", kChanged, run);
   }
   if (choice_id == "leave") {
     run.erase("chapter1", "interaction_feedback", "dialogue");
@@ -72,10 +71,10 @@ Value SpeakerTalks::advance_dialogue(const ContentDB& content, const RngService&
   const auto* const choice = std::ranges::find(
       choices, choice_id, [](const Value& choice) { return choice.text("choice_id"); });
   if (choice == choices.end()) {
-    return failure("unknown_dialogue_choice", PlayerText::text(kNoSuchAnswer), run);
+    return refusal("unknown_dialogue_choice", kNoSuchAnswer, run);
   }
   if (!DialogueData::matches(chapter, (*choice)["condition"])) {
-    return failure("dialogue_choice_unavailable", PlayerText::text(kNotNow), run);
+    return refusal("dialogue_choice_unavailable", kNotNow, run);
   }
   if (choice->flag("close_dialogue")) {
     run.erase("chapter1", "interaction_feedback", "dialogue");

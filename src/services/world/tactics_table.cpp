@@ -10,6 +10,7 @@
 #include "services/documents/fighters.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/text/player_text.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -83,7 +84,7 @@ Value TacticsTable::formation_draft(const ContentDB& content, const Value& chapt
 Value TacticsTable::save_default_formation(Value& run, const Value& formation) {
   const Value chapter = run["chapter1"];
   if (!is_at_base(chapter)) {
-    return failure("formation_base_only", PlayerText::text(kOnlyAtBase));
+    return refusal("formation_base_only", kOnlyAtBase);
   }
   if (!Chapter1State::blocking_reason(chapter).empty()) {
     return failure("flow_blocked", "formation cannot be changed during a blocking flow");

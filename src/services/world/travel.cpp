@@ -7,7 +7,7 @@
 #include "services/economy/day_time_service.h"
 #include "services/rooms/event_resolver.h"
 #include "services/stories/dragon_quest_rules.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/map_service.h"
 #include "services/world/world_talks.h"
 #include "services/world/world_texts.h"
@@ -39,7 +39,7 @@ Value meet_event(const ContentDB& content, RngService& rng, Value& run, const Va
 Value Travel::confirm_move(const ContentDB& content, Value& run, const std::string& target_map_id,
                            const std::string& expected_source_map_id, int64_t expected_time_cost) {
   if (ChapterContext::has_open_dialogue(run)) {
-    return failure("dialogue_pending", PlayerText::text(kFinishTalking), run);
+    return refusal("dialogue_pending", kFinishTalking, run);
   }
   const Value move = MapService::preview_move(content, run["chapter1"], target_map_id);
   if (!move.flag("ok")) return failure(move.text("code"), move.text("error"), run);
@@ -90,7 +90,7 @@ Value Travel::arrive(const ContentDB& content, RngService& rng, Value& run) {
 Value Travel::open_location_panel(Value& run) {
   const Value chapter = run["chapter1"];
   if (chapter["flags"].flag("chapter3_action_lock")) {
-    return failure("chapter3_milestone", PlayerText::text(kWorldIsClosed), run);
+    return refusal("chapter3_milestone", kWorldIsClosed, run);
   }
   if (chapter["world_level_up"].is_object()) {
     return failure("pending_level_up", "finish the saved upgrade choice first", run);

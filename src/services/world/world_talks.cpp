@@ -2,12 +2,11 @@
 
 #include <algorithm>
 
-#include "core/failure.h"
 #include "core/log.h"
 #include "core/text_format.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
-#include "services/text/player_text.h"
+#include "services/text/refusal.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
 #include "services/world/world_battles.h"
@@ -78,10 +77,10 @@ Value WorldTalks::open_chapter2_dialogue(const ContentDB& content, Value& run,
   const Value chapter = run["chapter1"];
   if (ChapterContext::chapter_for_state(chapter) == 1 ||
       !Chapter1State::blocking_reason(chapter).empty()) {
-    return failure("dialogue_blocked", PlayerText::text(kCannotTalk), run);
+    return refusal("dialogue_blocked", kCannotTalk, run);
   }
   if (ChapterContext::has_open_dialogue(run)) {
-    return failure("dialogue_blocked", PlayerText::text(kFinishTalking), run);
+    return refusal("dialogue_blocked", kFinishTalking, run);
   }
   const Value domain = ChapterContext::domain(run);
   const Value present =
@@ -89,7 +88,7 @@ Value WorldTalks::open_chapter2_dialogue(const ContentDB& content, Value& run,
   if (root_id.empty() || std::ranges::none_of(present, [&](const Value& object) {
         return object.text("chapter2_dialogue_root") == root_id;
       })) {
-    return failure("dialogue_unavailable", PlayerText::text(kNotHere), run);
+    return refusal("dialogue_unavailable", kNotHere, run);
   }
   // Whoever has not met Olivia yet does so first.
   const bool is_meeting =
@@ -108,7 +107,7 @@ Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService
   const Value before = run["chapter1"];
   if (!run["battle_in_progress"].is_null() || before["current_event"].is_object() ||
       before["exploration"].is_object()) {
-    return failure("dialogue_blocked", PlayerText::text(kCannotTalk), run);
+    return refusal("dialogue_blocked", kCannotTalk, run);
   }
   const Value chosen = Chapter2WorldDialogueRuntime::choose(content, rng, before,
                                                             ChapterContext::domain(run), choice_id);
@@ -119,7 +118,7 @@ Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService
     const std::string mode =
         battle_mode(content.get_definition("encounters", battle.text("encounter_id")));
     if (battle.text_or("battle_mode", mode) != mode) {
-      return failure("battle_policy_mismatch", PlayerText::text(kOtherRules), run);
+      return refusal("battle_policy_mismatch", kOtherRules, run);
     }
     present_battle(chapter, battle, mode);
   }

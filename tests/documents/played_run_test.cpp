@@ -21,7 +21,7 @@ namespace {
 class PlayedRunTest : public testing::Test {
  protected:
   PlayedRunTest() {
-    EXPECT_EQ(ChosenContent::use("content", true), Value::array());
+    EXPECT_EQ(content_errors, Value::array());
     host().resources = content_files;
   }
 
@@ -102,6 +102,8 @@ class PlayedRunTest : public testing::Test {
     keep_chapter(EquipmentSelling::sell_equipment(run["chapter1"], "equipment/found"));
   }
 
+  // Chosen before the test has its own world, which ends earlier than these files.
+  const Value content_errors = ChosenContent::use("content", true);
   const Files* const content_files = host().resources;
   TestHost world;
   DailyCheckpointSaveService saves{"phase1"};

@@ -140,6 +140,8 @@ void GameScreen::render() {
   move_in(page);
   audio_.sync_context(game.state.shell_page, game.model, game.replay.loaded, dialog_key_,
                       game.cycle);
+  contract_.publish(game, dialog_key_, services_->checkpoint());
+  contract_.publish_controls(*this);
 }
 
 void GameScreen::build_ground(Ground ground) {

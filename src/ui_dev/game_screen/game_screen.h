@@ -11,6 +11,7 @@
 #include "ui_dev/game_screen/game_services.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/screen_shell.h"
+#include "ui_dev/game_screen/web_contract.h"
 #include "ui_dev/ui_motion.h"
 
 class GameAudio;
@@ -89,6 +90,7 @@ class GameScreen : public Chained<GameScreen> {
   GameAudio& audio_;
   std::unique_ptr<GameView> game_;
 
+  WebContract contract_;
   bool in_flight_ = false;
   bool has_started_ = false;
   Booking watchdog_;

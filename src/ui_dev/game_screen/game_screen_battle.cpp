@@ -51,6 +51,8 @@ void GameScreen::advance_replay() {
   audio_.playback_events(events, snapshot.flag("complete"), snapshot.text("winner"));
   replay.remember(events);
   show_battle(*game_);
+  contract_.publish_battle(*game_);
+  contract_.publish_controls(*this);
   if (!UiMotion::reduced_motion) animate_blows(events);
   if (replay.playback.is_complete()) {
     run_replay(false);

@@ -21,4 +21,6 @@ class GameServices : public TaskOwner {
   virtual Value project(const Value& run) const = 0;
   // Whether the morning of a day is being written just now.
   virtual bool is_writing() const { return false; }
+  // The morning to which a restart would return; see DailyCheckpointSaveService.
+  virtual Value checkpoint() const { return Object{}; }
 };

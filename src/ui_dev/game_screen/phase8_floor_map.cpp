@@ -148,7 +148,7 @@ Phase8FloorMap::Room Phase8FloorMap::add_room(const Value& node, bool animate) {
   const bool english = DisplayLocale::is_english();
   const std::string id = node.text("id");
   std::string name = id;
-  std::ranges::replace(name, '/', '_');
+  std::replace(name.begin(), name.end(), '/', '_');
   auto& card = add<Button>();
   Phase8Art::decorate_button(card, node.flag("current"))
       .set_name(name)

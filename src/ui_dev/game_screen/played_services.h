@@ -25,6 +25,7 @@ class PlayedServices : public GameServices {
   Task<Value> answer(Command command) override;
   Value project(const Value& run) const override;
   bool is_writing() const override { return saves_.is_checkpoint_writing(); }
+  Value checkpoint() const override { return saves_.checkpoint_info(); }
 
  private:
   using Call = std::function<Task<Value>(const std::vector<Value>& arguments)>;

@@ -156,7 +156,7 @@ void GameScreen::build_ground(Ground ground) {
 void GameScreen::show_dialog(const UiMotion::Surface& before) {
   const Dialog* const dialog = game_->dialog();
   const std::string key = dialog ? dialog->key : "";
-  const bool fights = game_->replay.loaded;
+  const bool fights = game_->replay.loaded && !game_->state.speed_offer;
   const bool fits = dialog && !dialog->keeps_height && !fights;
   Control* const panel =
       UiMotion::finish_surface(shell_.dialogs, before, dialog ? &dialog->panel : nullptr, key,

@@ -338,6 +338,12 @@ const std::vector<SamplePage>& SamplePage::all() {
       {"intro", [](Game& game) { game.run.set("chapter1", "intro_seen", false); }},
       {"error", [](Game& game) { game.state.error = "text_code_ui_phase7_ui_a1da3b5c2a0e"; }},
       {"battle", show_battle},
+      {"speed_offer",
+       [](Game& game) {
+         show_battle(game);
+         game.state.speed_offer = true;
+         game.state.speed_request = "sample/ad/1";
+       }},
       {"choice", show_choice},
       {"receipt", show_receipt},
       {"event", show_event},

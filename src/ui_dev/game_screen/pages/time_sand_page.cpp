@@ -63,6 +63,7 @@ void tell(GameView& game, const Moment& moment, const std::function<void()>& go_
   Dialog& dialog =
       moment.is_spoken ? game.open_person(kSpeaker, kName) : game.open_dialog("", "time_sand");
   if (!moment.is_spoken) dialog.heading.hide();
+  dialog.keeps_height = false;
   dialog.add_scene("map_ch3_gate");
   dialog.add_speech(moment.text);
   dialog.add_card(moment.answer, "", go_on).set_name("TimeSandStoryChoice");

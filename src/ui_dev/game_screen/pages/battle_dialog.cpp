@@ -1,4 +1,5 @@
 #include "services/content/content_db.h"
+#include "services/documents/stamina_rules.h"
 #include "services/profile/ad_rights.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
@@ -31,7 +32,7 @@ std::string speed_name(int64_t speed) {
 // The place of the fight, small beside what happens there.
 std::unique_ptr<PictureView> scene_of(const GameView& game) {
   constexpr Vec2 kSize{220, 100};
-  const std::string place = game.in_expedition() ? game.expedition().text("dungeon_id")
+  const std::string place = game.in_expedition() ? StaminaRules::definition_id(game.expedition())
                                                  : game.chapter().text("location_id");
   const std::string file = Phase8Art::scene_file(place);
   return file.empty() ? Phase8Art::texture_view(Phase8Art::landmark(place), kSize, true)

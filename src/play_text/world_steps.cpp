@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/is.h"
 #include "play_text/expedition_steps.h"
+#include "services/battles/battle_records.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/economy/balance_revision_rules.h"
@@ -208,7 +208,7 @@ void add_partners(StepList& list) {
 
 void world_steps::add_battle(StepList& list) {
   const Value record = list.run["battle_in_progress"];
-  if (Is::one_of(record["result"]["code"], {"simulation_failed", "sim_failed"})) {
+  if (BattleRecords::has_failed(record)) {
     list.add("Fight again", "Chapter1Service.retry_failed_battle");
   } else if (record.text("status") != "resolved") {
     list.add("Fight", "Chapter1Service.recover_pending_event_battle");

@@ -7,6 +7,7 @@
 #include <string_view>
 
 #include "core/canonical_json.h"
+#include "core/is.h"
 #include "core/text_format.h"
 #include "services/builds/frozen_records.h"
 
@@ -238,6 +239,10 @@ bool BattleRecords::compact_archive(Value& run) {
 
 Value BattleRecords::failure(const char* step, const std::string& error) {
   return Object{{"ok", false}, {"step", step}, {"error", error}};
+}
+
+bool BattleRecords::has_failed(const Value& record) {
+  return Is::one_of(record["result"]["code"], {"simulation_failed", "sim_failed"});
 }
 
 bool BattleRecords::has_supported_rules(const Value& battle) {

@@ -20,6 +20,8 @@ struct BattleRecords {
   static constexpr const char* ARCHIVE_RECEIPT_KEY = "archived_receipt";
 
   static Value failure(const char* step, const std::string& error);
+  // Whether no end could be found for the battle of a record. Older runs have another word for it.
+  static bool has_failed(const Value& record);
   // Whether a battle's input or record can be fought by its rules.
   static bool has_supported_rules(const Value& battle);
   // The hash of a battle's input, which the input itself carries; "" when there can be none.

@@ -2,6 +2,7 @@
 
 #include "core/failure.h"
 #include "core/is.h"
+#include "services/battles/battle_records.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/chapter_progress.h"
 #include "services/documents/fighters.h"
@@ -83,7 +84,7 @@ Value RoomBattles::settle(const ContentDB& content, RngService& rng, Value& run)
     return Object{{"ok", true}, {"idempotent", true}};
   }
   const Value outcome = record["result"]["code"];
-  if (Is::one_of(outcome, {"simulation_failed", "sim_failed"})) {
+  if (BattleRecords::has_failed(record)) {
     const Value taken_back = take_back(run);
     if (taken_back.flag("ok")) rng.import_state(run["rng_streams"]);
     return taken_back;

@@ -1,5 +1,4 @@
 #include "core/failure.h"
-#include "core/is.h"
 #include "services/battles/battle_records.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/chapter_progress.h"
@@ -29,7 +28,7 @@ Value refuse(const Value& run) {
   if (!context.is_object() || record.text("status") != "resolved") {
     return failure("battle_not_resolved", "a resolved event battle is required", run);
   }
-  if (Is::one_of(record["result"]["code"], {"sim_failed", "simulation_failed"})) {
+  if (BattleRecords::has_failed(record)) {
     return failure("sim_failed",
                    "simulation failed; retain the input snapshot for recovery without applying "
                    "defeat",

@@ -4,6 +4,7 @@
 
 #include "core/failure.h"
 #include "core/is.h"
+#include "services/battles/battle_records.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/chapter_progress.h"
 #include "services/campaign/run_ending.h"
@@ -98,10 +99,6 @@ void set_pursuer(Value& run, int64_t day, const char* state) {
   }
 }
 
-bool has_failed(const Value& record) {
-  return Is::one_of(record["result"]["code"], {"sim_failed", "simulation_failed"});
-}
-
 bool is_battle_of(const Value& run, int64_t day) {
   const Value record = run["battle_in_progress"];
   return record["battle_id"] == ActionGateRules::milestone_battle_id(run) &&
@@ -114,7 +111,7 @@ Value outcome_of_day7(const Value& run, bool in_profile) {
       record.text("status") != "resolved") {
     return failure("pursuer_not_resolved", "resolved pursuer battle is required", run);
   }
-  if (has_failed(record)) return failure("sim_failed", kFailedBattle, run);
+  if (BattleRecords::has_failed(record)) return failure("sim_failed", kFailedBattle, run);
   const bool won = ChapterContext::is_campaign(run) && record["result"].text("code") == "victory";
   if (won && !in_profile) return refusal("campaign_profile_required", kNeedsProfile, run);
   return Object{{"ok", true}, {"won", won}};
@@ -129,7 +126,7 @@ Value outcome_of_day14(const Value& run, bool in_profile) {
   if (!is_battle_of(run, 14)) {
     return failure("pursuer_battle_mismatch", "the saved battle is not the Day14 pursuer", run);
   }
-  if (has_failed(record)) return failure("sim_failed", kFailedBattle, run);
+  if (BattleRecords::has_failed(record)) return failure("sim_failed", kFailedBattle, run);
   if (!Is::one_of(record["result"]["code"], {"victory", "defeat"})) {
     return failure("pursuer_not_resolved", "Day14 pursuer result is unsupported", run);
   }

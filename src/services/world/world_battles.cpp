@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/failure.h"
-#include "core/is.h"
+#include "services/battles/battle_records.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/chapter_context.h"
@@ -128,7 +128,7 @@ Value WorldBattles::request(const ContentDB& content, Value& run, const Value& b
 Value WorldBattles::prepare_again(Value& run) {
   Value record = run["battle_in_progress"];
   const Value result = record["result"];
-  if (!Is::one_of(result["code"], {"simulation_failed", "sim_failed"})) {
+  if (!BattleRecords::has_failed(record)) {
     return failure("failed_battle_missing", "only a safely failed battle can be retried", run);
   }
   if (!result.flag("restore_prebattle_snapshot")) {

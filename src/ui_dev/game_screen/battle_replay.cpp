@@ -2,6 +2,7 @@
 
 #include "core/host.h"
 #include "core/is.h"
+#include "services/battles/battle_records.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/chapter_context.h"
@@ -13,11 +14,6 @@ constexpr size_t kRemembered = 3;
 
 bool is_final(const Value& run) {
   return CycleProgressionRules::final_record_matches(run, run["battle_in_progress"]);
-}
-
-// Whether the simulation itself came to nothing.
-bool has_failed(const Value& battle) {
-  return Is::one_of(battle["result"]["code"], {"sim_failed", "simulation_failed"});
 }
 
 // Whether the run still waits for the player to see a battle that was fought.
@@ -40,7 +36,7 @@ bool BattleReplay::sync(const Value& model, bool restart) {
     drop();
     return false;
   }
-  if (has_failed(battle)) {
+  if (BattleRecords::has_failed(battle)) {
     drop();
     error = kNotFought;
     return false;
@@ -104,7 +100,7 @@ Command BattleReplay::settlement(const Value& model) {
 // A battle that was fought but can't be replayed is settled by what was saved of it.
 Command BattleReplay::way_out(const Value& model) {
   const bool in_world = !model["exploration"].is_object();
-  return in_world && has_failed(model["document"]["battle_in_progress"])
+  return in_world && BattleRecords::has_failed(model["document"]["battle_in_progress"])
              ? Command{"Chapter1Service.retry_failed_battle"}
              : settlement(model);
 }

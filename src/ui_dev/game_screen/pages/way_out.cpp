@@ -1,4 +1,4 @@
-#include "core/is.h"
+#include "services/battles/battle_records.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -31,11 +31,10 @@ void add(GameView& game, Control& parent, const WayOut& way, const std::function
 // never comes to an end.
 void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
-  const Value battle = game.run()["battle_in_progress"]["result"];
   if (damage == "meta_confirmation_required") {
     add(game, parent, kBeginAnew, game.reset_profile);
   } else if (damage == "abandon_run" ||
-             Is::one_of(battle["code"], {"simulation_failed", "sim_failed"})) {
+             BattleRecords::has_failed(game.run()["battle_in_progress"])) {
     add(game, parent, kLeaveRun, game.leave_run);
   }
 }

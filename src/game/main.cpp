@@ -4,7 +4,7 @@
 #include "engine/window/show.h"
 #include "game/application_entry.h"
 #include "game/outside_world.h"
-#include "ui_dev/diagnostic_list.h"
+#include "ui_dev/diagnostics/diagnostic_list.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/game_screen/played_services.h"
 

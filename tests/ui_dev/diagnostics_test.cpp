@@ -3,9 +3,9 @@
 #include "core/json.h"
 #include "core/log.h"
 #include "services/diagnostics/battle_coverage.h"
-#include "ui_dev/diagnostic_list.h"
+#include "ui_dev/diagnostics/diagnostic_list.h"
+#include "ui_dev/diagnostics/phase2_diagnostics.h"
 #include "ui_dev/paper_fixture.h"
-#include "ui_dev/phase2_diagnostics.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "core/task.h"
 #include "services/diagnostics/phase2_diagnostics_controller.h"
-#include "ui_dev/diagnostic_page.h"
+#include "ui_dev/diagnostics/diagnostic_page.h"
 
 // Shows whether battles repeat, and how the one begins that proves it.
 class Phase2Diagnostics : public Chained<Phase2Diagnostics, Panel> {

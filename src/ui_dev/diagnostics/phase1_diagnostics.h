@@ -2,7 +2,7 @@
 
 #include "core/task.h"
 #include "services/diagnostics/phase1_diagnostics_controller.h"
-#include "ui_dev/diagnostic_page.h"
+#include "ui_dev/diagnostics/diagnostic_page.h"
 
 // Shows whether the game's foundations hold: content, random draws and saves.
 class Phase1Diagnostics : public Chained<Phase1Diagnostics, Panel> {

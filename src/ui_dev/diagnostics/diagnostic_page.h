@@ -7,7 +7,7 @@
 #include "core/value.h"
 #include "engine/control/box.h"
 #include "engine/control/panel.h"
-#include "ui_dev/diagnostic_look.h"
+#include "ui_dev/diagnostics/diagnostic_look.h"
 
 // The page on which a diagnostic screen shows what its checks have found: a dark panel with a
 // title, cards that are green or red, and the errors. It scrolls where it is too long.

@@ -1,4 +1,4 @@
-#include "ui_dev/phase2_diagnostics.h"
+#include "ui_dev/diagnostics/phase2_diagnostics.h"
 
 #include <algorithm>
 #include <initializer_list>
@@ -7,7 +7,7 @@
 #include "core/json.h"
 #include "core/text_format.h"
 #include "engine/control/grid.h"
-#include "ui_dev/diagnostic_report.h"
+#include "ui_dev/diagnostics/diagnostic_report.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;

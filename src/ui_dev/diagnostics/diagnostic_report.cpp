@@ -1,4 +1,4 @@
-#include "ui_dev/diagnostic_report.h"
+#include "ui_dev/diagnostics/diagnostic_report.h"
 
 #include "core/host.h"
 #include "core/json.h"

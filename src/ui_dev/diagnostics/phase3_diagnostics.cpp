@@ -1,4 +1,4 @@
-#include "ui_dev/phase3_diagnostics.h"
+#include "ui_dev/diagnostics/phase3_diagnostics.h"
 
 #include <string>
 
@@ -7,7 +7,7 @@
 #include "core/text_format.h"
 #include "engine/control/grid.h"
 #include "lab/balance/formal_summary.h"
-#include "ui_dev/diagnostic_report.h"
+#include "ui_dev/diagnostics/diagnostic_report.h"
 #include "ui_dev/ui_motion.h"
 
 using Dark = DiagnosticLook;

@@ -1,11 +1,11 @@
-#include "ui_dev/phase0_diagnostics.h"
+#include "ui_dev/diagnostics/phase0_diagnostics.h"
 
 #include "core/host.h"
 #include "core/text_format.h"
 #include "engine/control/centered.h"
 #include "engine/control/panel.h"
 #include "services/diagnostics/phase0_storage_probe.h"
-#include "ui_dev/diagnostic_look.h"
+#include "ui_dev/diagnostics/diagnostic_look.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {

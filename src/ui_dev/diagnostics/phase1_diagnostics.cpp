@@ -1,8 +1,8 @@
-#include "ui_dev/phase1_diagnostics.h"
+#include "ui_dev/diagnostics/phase1_diagnostics.h"
 
 #include "core/text_format.h"
 #include "sim/rng/rng_service.h"
-#include "ui_dev/diagnostic_report.h"
+#include "ui_dev/diagnostics/diagnostic_report.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {

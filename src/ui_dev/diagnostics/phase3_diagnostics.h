@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui_dev/diagnostic_page.h"
+#include "ui_dev/diagnostics/diagnostic_page.h"
 
 // Shows whether the last formal run of the balance suite has passed.
 class Phase3Diagnostics : public Chained<Phase3Diagnostics, Panel> {

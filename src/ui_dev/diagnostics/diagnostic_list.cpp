@@ -1,4 +1,4 @@
-#include "ui_dev/diagnostic_list.h"
+#include "ui_dev/diagnostics/diagnostic_list.h"
 
 #include <memory>
 
@@ -6,12 +6,12 @@
 #include "engine/control/layer.h"
 #include "engine/control/stage.h"
 #include "services/text/player_text.h"
-#include "ui_dev/diagnostic_look.h"
-#include "ui_dev/phase0_diagnostics.h"
-#include "ui_dev/phase1_diagnostics.h"
-#include "ui_dev/phase2_diagnostics.h"
-#include "ui_dev/phase3_diagnostics.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/diagnostics/diagnostic_look.h"
+#include "ui_dev/diagnostics/phase0_diagnostics.h"
+#include "ui_dev/diagnostics/phase1_diagnostics.h"
+#include "ui_dev/diagnostics/phase2_diagnostics.h"
+#include "ui_dev/diagnostics/phase3_diagnostics.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_motion.h"
 #include "ui_dev/ui_ornament.h"

@@ -1,4 +1,4 @@
-#include "ui_dev/diagnostic_page.h"
+#include "ui_dev/diagnostics/diagnostic_page.h"
 
 #include "core/is.h"
 #include "core/text_format.h"

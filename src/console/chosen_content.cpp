@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <vector>
 
 #include "console/kept_content.h"
 #include "core/host.h"
@@ -21,11 +22,12 @@ bool is_content(const std::string& path) {
 
 // Puts a folder in the place of the game's content, and loads it.
 Value ChosenContent::use(const std::string& folder, bool unchecked) {
-  static std::unique_ptr<ChosenContent> files;
+  // Earlier ones stay: somebody may put them back when his own world ends.
+  static std::vector<std::unique_ptr<ChosenContent>> chosen;
   const std::string absolute = std::filesystem::absolute(folder);
-  files.reset(new ChosenContent(absolute));
-  host().resources = files.get();
-  host().number = Host::latest_number++;  // these files may lie in memory where others have lain
+  chosen.emplace_back(new ChosenContent(absolute));
+  host().resources = chosen.back().get();
+  host().number = Host::latest_number++;
   const Value read = ContentFiles::read(DiskFiles("/"), absolute, unchecked);
   if (!read.flag("ok")) return read["errors"];
   ContentDB& content = KeptObject<ContentDB>::get();

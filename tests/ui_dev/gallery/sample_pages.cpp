@@ -152,7 +152,7 @@ void show_rewards(Game& game) {
 
 void show_settlement(Game& game) {
   const Value rows = Value::array({Object{{"label", "赚到的金币"}, {"count", 525}, {"reward", 21}},
-                                   Object{{"label", "得到的神器"}, {"count", 3}, {"reward", 24}}});
+                                   Object{{"label", "得到的魔具"}, {"count", 3}, {"reward", 24}}});
   game.cycle.set("lifecycle", "settlement");
   game.cycle.set("settlement", Object{{"base_reward", 45},
                                       {"ad_status", "available"},

@@ -115,6 +115,15 @@ TEST_F(PaperPlayedDaysTest, WhateverIsPressedThereIsAlwaysSomethingToDo) {
   play(80);
 }
 
+TEST_F(PaperPlayedDaysTest, WhoeverPlaysInEnglishReadsNoChinese) {
+  DisplayLocale::set_language("en");
+  begin();
+  play(80);
+  for (const auto& [chinese, english] : DisplayLocale::missing().members()) {
+    ADD_FAILURE() << chinese << "\n" << english.to_text();
+  }
+}
+
 TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
   begin();
   send({"Chapter1Service.complete_intro"});

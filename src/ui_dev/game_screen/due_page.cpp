@@ -70,7 +70,7 @@ using Game = const GameView&;
 const DuePage kPages[] = {
     {"main", Ground::kTitle, is_at_title, title_page},
     {"settings", Ground::kMenu, nullptr, settings_dialog},
-    {"ad_settings", Ground::kMenu, nullptr, nullptr},
+    {"ad_settings", Ground::kMenu, nullptr, ad_settings_dialog},
     {"growth", Ground::kMenu, nullptr, growth_dialog},
     {"exit", Ground::kMenu, nullptr, exit_dialog},
 

@@ -7,6 +7,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/settings/game_preferences.h"
@@ -134,6 +135,10 @@ void GameScreen::render() {
                                : GamePreferences::text_characters_per_second(preferences_.values);
 
   const DuePage& page = DuePage::of(game);
+  const ScreenState& state = game.state;
+  PlatformAds::update_h5_context(game.model);
+  PlatformAds::gameplay(state.shell_page.empty() && game.lifecycle() == "active_run" &&
+                        !state.speed_offer && state.ad_request.empty());
   build_ground(page.ground);
   if (page.build) page.build(game);
   show_dialog(before);

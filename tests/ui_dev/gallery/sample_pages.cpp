@@ -105,6 +105,7 @@ void show_shop(Game& game) {
 void show_choice(Game& game) {
   game.run.set("chapter1", "world_level_up", "blocking_choice",
                Object{{"type", "level_up"},
+                      {"schema_version", 3},
                       {"choice_id", "level/2"},
                       {"candidate_ids", Value::array({"upgrade_ch1_might", "upgrade_ch1_dexterity",
                                                       "upgrade_ch1_constitution"})}});

@@ -134,4 +134,19 @@ TEST_F(PaperPagesTest, ThePageCanMeasureHowLongAPressTakes) {
   InteractionMetrics::enabled = false;
 }
 
+TEST_F(PaperPagesTest, BetterUpgradesCanBeHadForAnAdvertisement) {
+  host().tags = {"debug", "ad_mock"};
+  open("choice");
+  EXPECT_TRUE(player_.press("看广告，换更好的")) << player_.read();
+  wait();
+  EXPECT_TRUE(player_.press("观看广告"));
+  const std::string request = sent();
+  EXPECT_NE(request.find(R"("reward_type":"advanced_upgrade")"), request.npos) << request;
+
+  open("choice", [](SampleServices& services) {
+    services.cycle.set("ad_rights", "run-sample", "advanced_upgrade", Object{});
+  });
+  EXPECT_FALSE(player_.press("看广告，换更好的")) << "once per journey";
+}
+
 }  // namespace

@@ -1,6 +1,9 @@
 #include <algorithm>
 #include <string_view>
 
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/meta_cycle_rules.h"
+#include "services/profile/ad_rights.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -19,6 +22,11 @@ constexpr char kAsk[] = "text_code_ui_ad_dialog_3cc9a5de3391";
 constexpr char kWatch[] = "text_code_ui_ad_dialog_5528028abd8e";
 constexpr char kNotNow[] = "text_code_ui_ad_dialog_29cf6efaf1da";
 
+constexpr char kBetter[] = "text_code_ui_phase7_ui_dcb088cb4d67";
+constexpr char kBetterUsed[] = "text_code_ui_phase7_ui_7fed0e1db69e";
+constexpr char kBetterText[] = "text_code_ui_phase7_ui_f5c515e0c697";
+constexpr char kNoBetter[] = "text_code_ui_phase7_ui_bda5f5766097";
+
 struct Offer {
   std::string_view placement;
   const char* text;
@@ -28,6 +36,15 @@ constexpr Offer kOffers[] = {
     {"advanced_upgrade", "text_code_ui_ad_dialog_59cc96a33ad1"},
     {"battle_revive", "text_code_ui_ad_dialog_52ddfbab0f89"},
 };
+// A pursuer who is beaten at the second try pays half.
+constexpr char kReviveForHalf[] = "text_code_ui_ad_dialog_881f2357e303";
+
+const char* explain(const GameView& game, const std::string& placement) {
+  const Value run = game.run();
+  const bool is_last = CycleProgressionRules::final_record_matches(run, run["battle_in_progress"]);
+  if (placement == "battle_revive" && !is_last) return kReviveForHalf;
+  return std::ranges::find(kOffers, placement, &Offer::placement)->text;
+}
 
 }  // namespace
 
@@ -55,14 +72,28 @@ void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
   game.add_action(
       parent, caption,
       [&game, placement] {
-        const auto* const offer = std::ranges::find(kOffers, placement, &Offer::placement);
         const Value seen = game.cycle["revision"];
         UiConfirmPanel::open(
-            game.dialogs, kAsk, offer->text, kWatch,
+            game.dialogs, kAsk, explain(game, placement), kWatch,
             [&game, placement, seen] {
               if (game.cycle["revision"] == seen) game.watch_ad(placement);
             },
             kNotNow);
       },
       enabled);
+}
+
+// Offers other upgrades than those that can be learned now, once per journey.
+void add_better_upgrades(GameView& game, Dialog& dialog, const Value& run) {
+  constexpr char kPlacement[] = "advanced_upgrade";
+  if (!PlatformAds::available(kPlacement)) return;
+  const bool is_used = game.cycle["ad_rights"][run.text("run_id")].has(kPlacement);
+  const Value better =
+      AdRights::advanced_upgrade(game.content, run, MetaCycleRules::upgrade_context(run));
+  const bool can_have = better.flag("ok");
+  add_ad_offer(game, dialog.body, kPlacement, kBetter, !is_used && can_have);
+  dialog.add_text(is_used    ? kBetterUsed
+                  : can_have ? kBetterText
+                             : better.text_or("error", kNoBetter),
+                  28, UiDesign::MUTED);
 }

@@ -175,6 +175,7 @@ void choice_dialog(GameView& game) {
     const char* const command = game.in_expedition() ? "ExplorationService.choose_level_up"
                                                      : "Chapter1Service.choose_world_level_up";
     candidates.add_upgrades(true, kChoose, [=](const Value& id) { return Command{command, {id}}; });
+    add_better_upgrades(game, dialog, game.run());
   } else if (type == "endpoint_passive") {
     hint(kEndpoint);
     candidates.add_upgrades(false, kChoose, [](const Value& id) {

@@ -71,6 +71,7 @@ void terminal_choices_dialog(GameView& game) {
       });
     }
   }
+  if (is_level) add_better_upgrades(game, dialog, run);
 }
 
 // What the journey was worth. It was paid already; to go on prepares the next one.

@@ -16,6 +16,7 @@ class Value;
 void title_page(GameView& game);
 void open_settings(GameView& game);
 void settings_dialog(GameView& game);
+void ad_settings_dialog(GameView& game);
 void growth_dialog(GameView& game);
 bool add_confirmation(GameView& game, Dialog& dialog);
 void exit_dialog(GameView& game);
@@ -35,6 +36,7 @@ void terminal_choices_dialog(GameView& game);
 void settlement_dialog(GameView& game);
 void revive_dialog(GameView& game);
 void ad_dialog(GameView& game);
+void add_better_upgrades(GameView& game, Dialog& dialog, const Value& run);
 void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
                   const std::string& caption, bool enabled);
 // The story that ends a campaign, until it was told.

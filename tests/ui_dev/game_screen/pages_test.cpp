@@ -149,4 +149,22 @@ TEST_F(PaperPagesTest, BetterUpgradesCanBeHadForAnAdvertisement) {
   EXPECT_FALSE(player_.press("看广告，换更好的")) << "once per journey";
 }
 
+// To open the profile anew would give up what was watched, so nothing else is offered.
+TEST_F(PaperPagesTest, AWatchedAdvertisementIsSavedUntilThatWorks) {
+  open("settlement", [](SampleServices& services) {
+    services.state.ad_request = "sample/ad/1";
+    services.state.ad_outcome = "success";
+    services.answers["MetaCycleService.command"] = Object{{"ok", false}};
+  });
+  for (const bool works : {false, false, true}) {
+    if (works) services_->answers.clear();
+    EXPECT_TRUE(player_.press("重试保存")) << player_.read();
+    const std::string callback = sent();
+    EXPECT_TRUE(callback.starts_with("MetaCycleService.command \"ad_callback\"")) << callback;
+    EXPECT_EQ(callback.find('\n'), callback.npos);
+    EXPECT_FALSE(player_.press("再试一次"));
+    EXPECT_EQ(game().state.ad_request.empty(), works);
+  }
+}
+
 }  // namespace

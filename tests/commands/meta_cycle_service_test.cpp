@@ -6,6 +6,8 @@
 #include "console/testing/test_game.h"
 #include "core/finish.h"
 #include "core/json.h"
+#include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/chapter1_state.h"
 #include "services/saves/profile_commit.h"
 #include "services/saves/profile_save_service.h"
 
@@ -121,6 +123,30 @@ TEST_F(CampaignTest, ClearsOneCycleAfterTheOther) {
     EXPECT_EQ(game.run(), Value());
     player->act("prepare");
   }
+}
+
+// He has come as far as the last battle, and then everything that made him strong is gone.
+TEST_F(CampaignTest, EndsWithTheFinalBattleAlsoWhenItIsLost) {
+  grow(4);
+  const Value arrived = player->play_until([&](const Value& cycle) {
+    return cycle.text("lifecycle") == "active_run" && CycleProgressionRules::is_final(game.run());
+  });
+  ASSERT_EQ(arrived["lifecycle"], "active_run") << Json::write(arrived).substr(0, 2000);
+  Value run = game.run();
+  run.set("chapter1", "prince", "legacy_growth", Chapter1State::NO_GROWTH);
+  run.set("chapter1", "prince", "current_hp", 1);
+  const Value weakened = finish(game.saves().save("run", run));
+  ASSERT_TRUE(weakened.flag("ok")) << weakened.text("error");
+
+  const Value lost = player->play_until(comes_to("terminal_choices"));
+  EXPECT_EQ(lost["terminal_run"]["campaign"]["cycle_ending"]["kind"], "final_defeat")
+      << Json::write(lost).substr(0, 2000);
+  const Value settled = player->play_until(comes_to("settlement"));
+  EXPECT_EQ(settled["settlement"]["days"], 21);
+  EXPECT_EQ(settled["balance"].as_int(),
+            arrived.integer("balance") + settled["settlement"].integer("base_reward"));
+  EXPECT_EQ(settled["settlement"]["victory"], false);
+  EXPECT_EQ(player->play_until(comes_to("meta_ready"))["balance"], settled["balance"]);
 }
 
 // What a victory leaves in the run, and how it stands on the next morning.

@@ -38,7 +38,7 @@ void LegacySettlementText::add_line(const std::string& caption, int64_t sum) {
   auto& line = add<Row>(12).grow_width();
   pieces_.push_back(&line.add(UiDesign::text(caption, font_size, UiDesign::INK, false)));
   auto& dots =
-      line.add(UiDesign::text("………………………………………………………………", font_size, UiDesign::MUTED, false));
+      line.add(UiDesign::text("……………………", font_size, UiDesign::MUTED, false));
   dots.set_line_limit(1).grow_width();
   pieces_.push_back(&dots);
   auto& amount = line.add(UiDesign::text(std::to_string(sum), font_size, UiDesign::INK, false));

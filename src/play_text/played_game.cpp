@@ -48,6 +48,13 @@ Value PlayedGame::restart() {
   return begin();
 }
 
+Value PlayedGame::break_off(const Value& step, int operation) {
+  files_.fail_at(operation, FailingFiles::Fault::kUnplugged);
+  call(step.text("call"), step["args"]);
+  files_.fail_at(0, FailingFiles::Fault::kUnplugged);
+  return restart();
+}
+
 Value PlayedGame::take(const Value& step) {
   const Value answer = call(step.text("call"), step["args"]);
   const Value seen = look();

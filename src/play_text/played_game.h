@@ -4,6 +4,7 @@
 
 #include "console/console.h"
 #include "core/memory_files.h"
+#include "core/testing/failing_files.h"
 #include "core/testing/fixed_random.h"
 #include "core/value.h"
 
@@ -27,6 +28,9 @@ class PlayedGame {
   Value begin(const Value& run);
   // Ends the game and starts it again: what was not saved is lost, and the day begins anew.
   Value restart();
+  // Takes a step and ends the game in the middle of it, at one of its file operations. Then it is
+  // started again.
+  Value break_off(const Value& step, int operation);
   // Takes one of the steps, and looks at what has become of the run: the step's own answer.
   Value take(const Value& step);
 
@@ -41,7 +45,8 @@ class PlayedGame {
   Value call(const std::string& name, const Value& args = Value::array());
   Value look();
 
-  MemoryFiles files_;
+  MemoryFiles disk_;
+  FailingFiles files_{disk_};
   Files* const files_before_;
   const int64_t seed_;
   FixedRandom random_;

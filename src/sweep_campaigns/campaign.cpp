@@ -11,6 +11,10 @@ namespace {
 // Nobody has that much to do on a day.
 constexpr int64_t kMostStepsADay = 1000;
 
+// How often a game is broken off.
+constexpr int64_t kBreaks = 12;
+constexpr int64_t kStepsBetweenBreaks = 30;
+
 // What comes of these the player learns afterwards, from the receipt.
 constexpr std::initializer_list<const char*> kSurprises = {
     "Chapter1Service.choose_event_option", "Chapter1Service.complete_event_battle",
@@ -59,7 +63,8 @@ Campaign::Campaign(const ContentDB& content, int64_t number, int64_t first_day)
       first_day_(first_day),
       temper_(static_cast<Traveller::Temper>(number % std::ssize(Traveller::kTempers))),
       game_(number),
-      traveller_(content, temper_, number) {}
+      traveller_(content, temper_, number),
+      breaks_(Xoshiro128SS::State{static_cast<uint32_t>(number), 7, 5, 3}) {}
 
 Value Campaign::play(int64_t runs, const Watcher& watch) {
   const Value begun = first_day_ == 0 ? game_.begin() : game_.begin(strong_run(first_day_));
@@ -84,13 +89,55 @@ Value Campaign::play(int64_t runs, const Watcher& watch) {
     met_ = Object{};
     lost_battles_ = Object{};
   }
-  if (!fault_.empty()) {
-    tally.set(
-        "faults", fault_,
-        Object{
-            {"count", 1}, {"campaign", std::to_string(number_)}, {"step", std::to_string(steps_)}});
+  if (!fault_.empty()) note_fault(tally, fault_);
+  return tally;
+}
+
+Value Campaign::play_interrupted(const ContentDB& content, int64_t number, int64_t first_day,
+                                 int64_t runs) {
+  Value expected;
+  {
+    Campaign calm(content, number, first_day);
+    const Value tally = calm.play(runs);
+    if (tally.has("faults")) return tally;
+    expected = calm.ending();
+  }
+  Campaign broken(content, number, first_day);
+  broken.breaks_left_ = kBreaks;
+  Value tally = broken.play(runs);
+  if (!tally.has("faults") && broken.ending() != expected) {
+    broken.note_fault(tally, "the campaign ends otherwise when it is broken off");
   }
   return tally;
+}
+
+void Campaign::note_fault(Value& tally, const std::string& fault) const {
+  const std::string campaign = std::to_string(number_);
+  const std::string step = std::to_string(steps_);
+  tally.set("faults", fault, Object{{"count", 1}, {"campaign", campaign}, {"step", step}});
+}
+
+// Sometimes ends the game in the middle of a step. Tells whether it did.
+bool Campaign::break_off(const Value& step) {
+  if (breaks_left_ == 0 || breaks_.next_bounded(kStepsBetweenBreaks) != 0) return false;
+  --breaks_left_;
+  const Value begun = game_.break_off(step, static_cast<int>(breaks_.next_int_closed(1, 12)));
+  if (!begun.flag("ok")) fault_ = "the game does not start again: " + begun.text("error");
+  traveller_.forget_the_day();
+  return true;
+}
+
+// The run and the profile, but for what tells when and how often they were saved. The profile has a
+// run that has ended once more.
+Value Campaign::ending() const {
+  Value texts = Value::array();
+  for (Value document : {game_.run(), game_.cycle()}) {
+    for (const char* const mark : {"save_generation", "timestamp", "checksum", "terminal_run"}) {
+      document.erase(mark);
+    }
+    texts.push(ContentDB::canonical_json(document));
+  }
+  return texts;
 }
 
 // Plays from the growth before a run to the pay after it.
@@ -102,6 +149,7 @@ Value Campaign::play_run(const Watcher& watch) {
     if (!fault_.empty()) return {};
     const Value step = traveller_.pick(game_.run(), game_.cycle(), game_.steps());
     if (watch) watch(game_, step);
+    if (break_off(step)) continue;
     fault_ = take(step);
     if (!fault_.empty()) return {};
     note_what_he_meets(step);

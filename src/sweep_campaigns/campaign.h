@@ -20,9 +20,15 @@ class Campaign {
   // Plays that many runs to their pay, or up to the first fault: what came of it, for a
   // `CampaignTally`.
   Value play(int64_t runs, const Watcher& watch = {});
+  // The same, with a game that is broken off again and again. It must come to the same end.
+  static Value play_interrupted(const ContentDB& content, int64_t number, int64_t first_day,
+                                int64_t runs);
 
  private:
   Value play_run(const Watcher& watch);
+  void note_fault(Value& tally, const std::string& fault) const;
+  bool break_off(const Value& step);
+  Value ending() const;
   std::string take(const Value& step);
   std::string look_at_morning();
   void note_what_he_meets(const Value& step);
@@ -34,6 +40,8 @@ class Campaign {
   const Traveller::Temper temper_;
   PlayedGame game_;
   Traveller traveller_;
+  Xoshiro128SS breaks_;  // when and where the game is broken off
+  int64_t breaks_left_ = 0;
   int64_t steps_ = 0;
   int64_t steps_today_ = 0;
   Value met_ = Object{};

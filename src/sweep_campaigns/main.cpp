@@ -16,7 +16,7 @@ namespace {
 
 constexpr char kUsage[] =
     "usage: sweep_campaigns [--content DIR] [--campaigns COUNT] [--runs COUNT] [--day DAY]\n"
-    "       [--replay SEED]\n";
+    "       [--replay SEED] [--interrupt]\n";
 
 // Shows a campaign step by step, each with its number and the page that it was picked from.
 Value replay(const ContentDB& content, int64_t seed, int64_t day, int64_t runs) {
@@ -35,6 +35,7 @@ int main(int argc, char** argv) {
   int64_t runs = 3;
   int64_t day = 0;
   int64_t seed = -1;
+  bool interrupts = false;
   for (int i = 1; i < argc; i += 2) {
     const std::string name = argv[i];
     const char* const value = i + 1 < argc ? argv[i + 1] : "";
@@ -46,6 +47,9 @@ int main(int argc, char** argv) {
       runs = std::atoll(value);
     } else if (name == "--day") {
       day = std::atoll(value);
+    } else if (name == "--interrupt") {
+      interrupts = true;
+      --i;  // it has no value
     } else if (name == "--replay") {
       seed = std::atoll(value);
     } else {
@@ -67,7 +71,11 @@ int main(int argc, char** argv) {
     tally = replay(content, seed, day, runs);
   } else {
     tally = ManyCores::count(
-        campaigns, [&](int64_t number) { return Campaign(content, number, day).play(runs); },
+        campaigns,
+        [&](int64_t number) {
+          return interrupts ? Campaign::play_interrupted(content, number, day, runs)
+                            : Campaign(content, number, day).play(runs);
+        },
         [&](int64_t number) {
           is_whole = false;
           std::printf("Campaign %lld ended its process.\n", static_cast<long long>(number));

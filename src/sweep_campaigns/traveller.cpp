@@ -44,12 +44,14 @@ Value Traveller::pick(const Value& run, const Value& cycle, const Value& steps) 
   return step;
 }
 
-// Between the days each step is kept at once, and counts as a morning.
+// Between the days each step is kept at once, and counts as a morning. So does the waking up.
 void Traveller::wake_up(const Value& run, const Value& cycle) {
   const bool is_playing = cycle["lifecycle"] == "active_run";
+  const Value chapter = run["chapter1"];
+  const bool is_up = is_playing && chapter.flag("intro_seen", true);
   const std::string morning = TextFormat::fill(
-      "morning/%d/%d/%d", {cycle.integer("run_count"), is_playing ? run["chapter1"]["day"] : 0,
-                           is_playing ? 0 : cycle["revision"]});
+      "morning/%d/%d/%d",
+      {cycle.integer("run_count"), is_up ? chapter["day"] : 0, is_playing ? 0 : cycle["revision"]});
   if (morning == morning_) return;
   morning_ = morning;
   done_ = Object{};

@@ -26,6 +26,8 @@ class Traveller {
       : content_(content), temper_(temper), seed_(seed) {}
 
   Value pick(const Value& run, const Value& cycle, const Value& steps);
+  // The day begins anew.
+  void forget_the_day() { morning_.clear(); }
 
  private:
   void wake_up(const Value& run, const Value& cycle);

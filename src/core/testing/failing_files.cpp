@@ -42,7 +42,9 @@ FileError FailingFiles::make_folder(const std::string& path) {
 
 // Counts an operation and tells whether it is the faulty one.
 bool FailingFiles::goes_wrong() const {
-  if (++operations_ != fail_at_) return false;
+  ++operations_;
+  if (fault_ == Fault::kUnplugged) return fail_at_ > 0 && operations_ >= fail_at_;
+  if (operations_ != fail_at_) return false;
   if (fault_ == Fault::kProcessEnd) std::_Exit(kEndStatus);
   return fault_ != Fault::kDiskFull;
 }

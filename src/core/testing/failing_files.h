@@ -13,6 +13,7 @@ class FailingFiles : public Files {
     kRefused,     // nothing is done, and it is told
     kCutShort,    // a write leaves half the text and claims to have succeeded; others are refused
     kDiskFull,    // this write and all later ones are refused; the rest works
+    kUnplugged,   // this and all later operations are refused: nothing reaches the disk any more
     kProcessEnd,  // the program ends at once, as in a power cut
   };
 

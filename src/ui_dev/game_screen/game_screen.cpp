@@ -62,7 +62,10 @@ GameScreen::~GameScreen() {
 void GameScreen::connect_view() {
   GameView& game = *game_;
   game.redraw = [this] { render(); };
-  game.click = [this] { audio_.click_player.play(); };
+  game.click = [this] {
+    audio_.click_player.play();
+    contract_.publish_controls(*this);  // a press can open a panel over the page
+  };
   game.open_shell = [this](const std::string& page) { open_shell(page); };
   game.send = [this](Command command) {
     const std::string label = command.name;

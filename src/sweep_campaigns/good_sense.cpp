@@ -82,7 +82,7 @@ GoodSense::GoodSense(const ContentDB& content, const Value& run)
       is_hunted_(chapter_.integer("day") % 7 == 0),
       here_(exploration_.text("current_room_instance_id")),
       is_homebound_(health_ < 50 || stamina_ <= floor_.to_way_home(here_) + kSpareSteps ||
-                    !floor_.has_more() || exploration_.integer("current_floor") > kDeepest) {}
+                    !floor_.has_more(exploration_.integer("current_floor") < kDeepest)) {}
 
 int64_t GoodSense::worth(const Value& step, int64_t times) const {
   const std::string& call = step.text("call");
@@ -97,6 +97,7 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   if (call == "ExplorationService.use_dry_ration") return stamina_ < 6 ? 96 : 0;
   if (call == "ExplorationService.move_to") return of_room(argument.as_text());
   if (call == "ExplorationService.choose_room_option") {
+    if (exploration_["room_resolution"].flag("special_room")) return kOtherwise;  // any, or none
     if (times > kPatience) return 20;
     return of_option(exploration_["room_resolution"]["options"], argument);
   }

@@ -18,8 +18,8 @@ class KnownFloor {
   int64_t to_stairs(const std::string& room_id) const { return steps(room_id, stairs_); }
 
   bool has_new_rooms() const { return !new_rooms_.empty(); }
-  // Whether there is anything left to do but to go home.
-  bool has_more() const { return has_new_rooms() || !stairs_.empty(); }
+  // Whether there is anything left to do but to go home, for somebody who would go down or not.
+  bool has_more(bool goes_down) const { return has_new_rooms() || (goes_down && !stairs_.empty()); }
 
  private:
   static constexpr int64_t kNowhere = 99;

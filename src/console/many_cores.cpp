@@ -1,5 +1,6 @@
 #include "console/many_cores.h"
 
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -16,6 +17,9 @@ namespace {
 struct Counter {
   pid_t process;
   int pipe;
+  int64_t next;  // the number that it is at
+  std::string text = "";
+  Value total = {};
 };
 
 bool send(int pipe, const std::string& text) {
@@ -31,11 +35,11 @@ bool send(int pipe, const std::string& text) {
 // Starts a process that counts every so many of the numbers.
 Counter start_counter(int64_t first, int64_t limit, int64_t step, const ManyCores::Count& count) {
   int ends[2];
-  if (pipe(ends) != 0) return {-1, -1};
+  if (pipe(ends) != 0) return {-1, -1, first};
   const pid_t process = fork();
   if (process != 0) {
     close(ends[1]);
-    return {process, ends[0]};
+    return {process, ends[0], first};
   }
   close(ends[0]);
   for (int64_t number = first; number < limit; number += step) {
@@ -44,30 +48,49 @@ Counter start_counter(int64_t first, int64_t limit, int64_t step, const ManyCore
   _exit(0);
 }
 
+// Takes in what a process has sent. False when nothing more will come.
+bool receive(Counter& counter, int64_t step) {
+  char part[1 << 16];
+  const ssize_t size = read(counter.pipe, part, sizeof part);
+  if (size <= 0) return false;
+  counter.text.append(part, static_cast<size_t>(size));
+  size_t begin = 0;
+  for (size_t end; (end = counter.text.find('\n', begin)) != std::string::npos; begin = end + 1) {
+    const std::string line = counter.text.substr(begin, end - begin);
+    counter.total = ManyCores::sum(counter.total, Json::parse(line).value);
+    counter.next += step;
+  }
+  counter.text.erase(0, begin);
+  return true;
+}
+
+// Listens to all of them at once, since one whose pipe is full would stand still.
+void receive_all(std::vector<Counter>& counters) {
+  std::vector<pollfd> pipes;
+  for (const Counter& counter : counters) pipes.push_back({counter.pipe, POLLIN, 0});
+  const auto is_open = [](const pollfd& pipe) { return pipe.fd >= 0; };
+  while (std::ranges::any_of(pipes, is_open)) {
+    if (poll(pipes.data(), pipes.size(), -1) < 0) continue;
+    for (size_t i = 0; i < pipes.size(); ++i) {
+      if (pipes[i].revents == 0 || receive(counters[i], std::ssize(counters))) continue;
+      close(pipes[i].fd);
+      pipes[i].fd = -1;
+    }
+  }
+}
+
 }  // namespace
 
 Value ManyCores::count(int64_t limit, const Count& count, const Lost& lost) {
   const int64_t cores = std::max(1u, std::thread::hardware_concurrency());
   std::vector<Counter> counters;
   for (int64_t i = 0; i < cores; ++i) counters.push_back(start_counter(i, limit, cores, count));
+  receive_all(counters);
   Value total;
-  for (int64_t next = 0; next < cores; ++next) {
-    const Counter& counter = counters[static_cast<size_t>(next)];
-    std::string text;
-    std::vector<char> part(1 << 16);
-    int64_t number = next;
-    for (ssize_t size; (size = read(counter.pipe, part.data(), part.size())) > 0;) {
-      text.append(part.data(), static_cast<size_t>(size));
-      size_t begin = 0;
-      for (size_t end; (end = text.find('\n', begin)) != text.npos; begin = end + 1) {
-        total = sum(total, Json::parse(text.substr(begin, end - begin)).value);
-        number += cores;
-      }
-      text.erase(0, begin);
-    }
-    close(counter.pipe);
+  for (const Counter& counter : counters) {
     if (counter.process > 0) waitpid(counter.process, nullptr, 0);
-    if (number < limit) lost(number);
+    if (counter.next < limit) lost(counter.next);
+    total = sum(total, counter.total);
   }
   return total;
 }

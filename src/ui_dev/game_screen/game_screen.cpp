@@ -149,7 +149,7 @@ void GameScreen::render() {
   audio_.sync_context(game.state.shell_page, game.model, game.replay.loaded, dialog_key_,
                       game.cycle);
   contract_.publish(game, dialog_key_, services_->checkpoint());
-  contract_.publish_controls(*this);
+  contract_.publish_controls(*this, true);
 }
 
 void GameScreen::build_ground(Ground ground) {

@@ -167,9 +167,9 @@ void WebContract::publish_battle(const GameView& game) {
   if (has_tag("web")) write(kRoot, battle_fields(game.replay));
 }
 
-void WebContract::publish_controls(const Control& screen) {
+void WebContract::publish_controls(const Control& screen, bool is_new_page) {
   constexpr double kRest = 0.35;
-  if (!has_tag("web") || !has_tag("debug") || controls_.pending()) return;
+  if (!has_tag("web") || !has_tag("debug") || (controls_.pending() && !is_new_page)) return;
   controls_ = loop().after(kRest, [this, &screen] {
     if (!screen.stage()) return;
     Value controls = Value::array();

@@ -18,7 +18,7 @@ class WebContract {
   // After each step of a battle.
   void publish_battle(const GameView& game);
   // Where the buttons are, once the screen has come to rest. Only in debug builds.
-  void publish_controls(const Control& screen);
+  void publish_controls(const Control& screen, bool is_new_page = false);
 
  private:
   void write(const char* place, const Value& fields);

@@ -23,6 +23,7 @@ constexpr std::initializer_list<const char*> kSurprises = {
 // These can take as long as the prince sleeps, or lies there beaten.
 constexpr std::initializer_list<const char*> kLongSleeps = {
     "Chapter1Service.next_day", "Chapter1Service.advance_chapter2_dialogue",
+    "Chapter1Service.complete_event_battle", "ExplorationService.choose_desperate_satchel",
     "ExplorationService.complete_battle_playback"};
 
 // What has been spent of the day. Growth makes it longer, and is no gift.

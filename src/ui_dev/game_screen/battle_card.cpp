@@ -32,6 +32,15 @@ Label& add_line(Control& card, const std::string& text, int size, const Color& t
   return across(label, top, bottom);
 }
 
+// Writes a name smaller where it would be cut off.
+void fit_name(Label& label) {
+  constexpr float kRoom = 276;
+  const float needed = UiDesign::FONT()->width(label.text(), label.font_size());
+  if (needed > kRoom) {
+    label.set_font_size(static_cast<int>(static_cast<float>(label.font_size()) * kRoom / needed));
+  }
+}
+
 constexpr Property<float, ProgressBar> kValue{
     [](const ProgressBar& bar) { return static_cast<float>(bar.value()); },
     [](ProgressBar& bar, const float& value) { bar.set_value(value); }};
@@ -54,8 +63,8 @@ int64_t most_health(const Value& unit) {
 
 BattleCard::BattleCard(std::shared_ptr<Picture> ground)
     : ground_(add<PictureView>(std::move(ground), Vec2{}, Fit::kStretch).cover()),
-      frame_(add<Panel>(Phase8Art::frame(0, kWhite, true)).cover()),
-      figure_(add<Area>().cover()) {
+      figure_(add<Area>().cover()),
+      frame_(add<Panel>(Phase8Art::frame(0, kWhite, true)).cover()) {
   set_min_height(kHeight).grow_width();
   ground_.set_opacity(0.28f);
   frame_.set_opacity(0.28f);
@@ -96,12 +105,16 @@ void BattleCard::place(const GameView& game) {
     art_ = &add_line(figure_, name, 30, UiDesign::MUTED, 20, 88);
   }
   name_ = &add_line(figure_, name, DisplayLocale::is_english() ? 24 : 26, UiDesign::INK, 89, 127);
+  fit_name(*name_);
   const auto bar = [&](const char* value, int64_t most, const Color& fill) -> ProgressBar& {
-    return GameView::add_bar(figure_, unit_.integer(value), most, fill).set_min_height(0);
+    return GameView::add_bar(figure_, unit_.integer(value), most, fill)
+        .set_min_height(0)
+        .set_style(Part::kTrack, Style::flat(UiDesign::BG))
+        .set_style(Part::kFilled, Style::flat(fill));
   };
   health_bar_ =
       &across(bar("hp", most_health(unit_), is_enemy ? UiDesign::RED : UiDesign::GREEN), 130, 138);
-  action_bar_ = &across(bar("action_bar_bp", 10000, UiDesign::GOLD), 142, 146);
+  action_bar_ = &across(bar("action_bar_bp", 10000, kActing), 142, 146);
   health_ = &add_line(figure_, "", 22, UiDesign::INK, 148, 178).set_name("UnitHealth");
   condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 178, 206).set_name("UnitStatus");
   intent_ = &figure_.add(UiDesign::text("", 22, UiDesign::RED))

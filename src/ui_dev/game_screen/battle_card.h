@@ -26,8 +26,8 @@ class BattleCard : public Chained<BattleCard> {
   void update(const GameView& game);
 
   PictureView& ground_;
-  Panel& frame_;
   Area& figure_;  // all that is gone with the unit
+  Panel& frame_;
 
   Value unit_ = Object{};
   bool acts_ = false;

@@ -43,8 +43,13 @@ void BattleField::add_side(const char* team) {
 }
 
 void BattleField::show_snapshot(const Value& snapshot) {
+  const auto cursor = static_cast<size_t>(snapshot.integer("cursor"));
   std::map<std::string, Value> units;
-  for (const Value& unit : snapshot["units"]) units[unit.text("instance_id")] = unit;
+  for (Value unit : snapshot["units"]) {
+    const std::string id = unit.text("instance_id");
+    unit.set("action_bar_bp", game_.replay.action_bars.at(id, cursor));
+    units[id] = unit;
+  }
   const std::string acting = snapshot.text("active_unit_id");
   for (const Cell& cell : cells_) {
     const std::string id = snapshot["formations"][cell.team][cell.row].text(cell.column);

@@ -1,5 +1,6 @@
 // How the events of a battle move over its field.
 #include <cmath>
+#include <map>
 
 #include "core/is.h"
 #include "services/text/player_text.h"
@@ -9,12 +10,17 @@
 
 namespace {
 
-constexpr Color kHealed = Color::hex(0x73d6a0);
-constexpr Color kProtected = Color::hex(0x66cbd7);
-constexpr Color kHurt = Color::hex(0xff7f7f);
-constexpr Color kOther = Color::hex(0xd7b66f);
+// A kind of event has one colour as a light on a card, and one in writing.
+struct Hue {
+  Color light;
+  Color ink;
+};
+constexpr Hue kHealed{Color::hex(0x73d6a0), UiDesign::GREEN};
+constexpr Hue kProtected{Color::hex(0x66cbd7), UiDesign::BLUE};
+constexpr Hue kHurt{Color::hex(0xff7f7f), UiDesign::RED};
+constexpr Hue kOther{Color::hex(0xd7b66f), UiDesign::GOLD};
 
-Color color_of(const std::string& kind) {
+const Hue& hue_of(const std::string& kind) {
   return kind == "healing"                      ? kHealed
          : kind == "shield" || kind == "summon" ? kProtected
          : kind == "damage" || kind == "death"  ? kHurt
@@ -41,12 +47,16 @@ void shoot(Control& above, Vec2 from, Vec2 to, const Color& tint) {
   bolt.animate().to(kPosition, to, 0.2).then([&bolt] { bolt.free(); });
 }
 
-void float_up(Control& above, const std::string& text, Vec2 at, const Color& tint) {
-  constexpr Vec2 kOffset{50, 25};
-  constexpr Color kOutline{0.12f, 0.09f, 0.07f, 0.85f};
-  auto& label = above.add(UiDesign::text(text, 44, tint, false));
-  label.set_outline(kOutline, 5).set_position(at - kOffset);
-  label.animate().to(kPosition, at - kOffset - Vec2{0, 35}, 0.25).then([&label] { label.free(); });
+// Shows a word over a card. What befalls somebody at the same moment stands line under line.
+void float_up(Control& above, const std::string& text, Vec2 center, int line, const Color& ink) {
+  constexpr int kSize = 48;
+  constexpr float kRise = 35;
+  constexpr Color kHalo{0.97f, 0.94f, 0.86f, 0.95f};
+  auto& label = above.add(UiDesign::text(text, kSize, ink, false));
+  label.set_outline(kHalo, 6);
+  const Vec2 at = center - Vec2{label.needed_width() / 2, 25 - static_cast<float>(line * kSize)};
+  label.set_position(at);
+  label.animate().to(kPosition, at - Vec2{0, kRise}, 0.25).then([&label] { label.free(); });
 }
 
 }  // namespace
@@ -55,11 +65,12 @@ void BattleField::animate_events(const Value& visual_events, Control& above) {
   const auto center = [&](const Control& card) {
     return card.stage_rect().center() - above.stage_rect().position;
   };
+  std::map<const BattleCard*, int> lines;
   for (const Value& event : visual_events) {
     const std::string kind = event.text("visual_kind");
     if (Is::one_of(event["visual_kind"], {"", "system", "intent"})) continue;
     const std::string motion = kind == "action" ? event.text("motion_type") : "";
-    const Color tint = color_of(kind);
+    const Hue& hue = hue_of(kind);
     BattleCard* const source = card_of(event["source_unit_id"]);
     Value targets = event["target_unit_ids"];
     if (targets.empty()) targets = Value::array({event["source_unit_id"]});
@@ -67,14 +78,14 @@ void BattleField::animate_events(const Value& visual_events, Control& above) {
       BattleCard* const target = card_of(id);
       if (!target) continue;
       const Vec2 place = center(*target);
-      flash(*target, tint);
+      flash(*target, hue.light);
       if (source && motion == "melee") {
         lunge(*source, place - center(*source));
       } else if (source && (motion == "ranged" || motion == "magic")) {
-        shoot(above, center(*source), place, motion == "magic" ? kProtected : kOther);
+        shoot(above, center(*source), place, (motion == "magic" ? kProtected : kOther).light);
       }
       const std::string caption = BattleWords::caption(event);
-      if (!caption.empty()) float_up(above, caption, place, tint);
+      if (!caption.empty()) float_up(above, caption, place, lines[target]++, hue.ink);
     }
   }
 }

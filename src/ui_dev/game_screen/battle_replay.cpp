@@ -47,6 +47,7 @@ bool BattleReplay::sync(const Value& model, bool restart) {
   loaded = answer.flag("ok");
   if (loaded) {
     battle_id = battle.text("battle_id");
+    action_bars = ActionBars(battle["events"], playback.presentation_snapshot()["units"]);
   } else {
     error = answer.text_or("code", "unknown") + " / " + answer.text("error");
   }

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "services/battles/action_bars.h"
 #include "services/battles/battle_playback_model.h"
 #include "ui_dev/game_screen/command.h"
 
@@ -9,6 +10,7 @@
 // by event. Which battle waits to be seen, and what settles it, follows from the run.
 struct BattleReplay {
   BattlePlaybackModel playback;
+  ActionBars action_bars;
   bool loaded = false;
   std::string battle_id;            // of the one that is loaded
   std::string error;                // why it can't be shown

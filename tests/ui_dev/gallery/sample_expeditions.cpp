@@ -1,0 +1,199 @@
+// What can be seen below the ground.
+#include "services/rooms/exploration_exit_rules.h"
+#include "services/rooms/room_resolver.h"
+#include "services/saves/testing/played.h"
+#include "ui_dev/gallery/sample_pages.h"
+
+namespace {
+
+using Game = SampleServices;
+
+constexpr char kCamp[] = "dungeon_ch1_goblin_camp";
+constexpr char kCatacomb[] = "dungeon_ch1_bone_catacomb";
+
+// Sets out for a dungeon, and goes from room to room as far as that. All of them are cleared.
+void walk(Game& game, const std::string& dungeon_id, int steps, int64_t floor = 1) {
+  game.run = played::with_expedition(game.run, game.content(), dungeon_id, floor);
+  Value expedition = game.run["chapter1"]["exploration"];
+  for (int i = 0; i < steps; ++i) {
+    const Value here = expedition["current_room_instance_id"];
+    for (const char* const list : {"cleared_node_ids", "resolved_node_ids"}) {
+      expedition.push(list, here);
+    }
+    expedition.set("current_floor_graph", "nodes", here.as_text(), "status", "cleared");
+    for (const Value& edge : expedition["current_floor_graph"]["edges"]) {
+      const Value next = edge["from"] == here ? edge["to"] : edge["from"];
+      const bool leads_on = edge["from"] == here || edge["to"] == here;
+      if (!leads_on || expedition["discovered_node_ids"].contains(next)) continue;
+      expedition.set("current_room_instance_id", next);
+      expedition.push("discovered_node_ids", next);
+      break;
+    }
+  }
+  expedition.set("current_floor_graph", "nodes", expedition.text("current_room_instance_id"),
+                 "status", "cleared");
+  game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", true);
+  game.run.set("chapter1", "exploration", expedition);
+}
+
+// Lets the prince stand in the dungeon's first room with that of its kind.
+void stand_before(Game& game, const std::string& dungeon_id, const char* kind) {
+  walk(game, dungeon_id, 0);
+  Value chapter = game.run["chapter1"];
+  Value expedition = chapter["exploration"];
+  for (const auto& [id, node] : expedition["current_floor_graph"]["nodes"].members()) {
+    if (node.text("room_kind") == kind) expedition.set("current_room_instance_id", id);
+  }
+  const Value entered = RoomResolver::begin(game.content(), chapter, expedition);
+  game.run.set("chapter1", entered["chapter1"]);
+}
+
+// Makes the room where the prince stands one that is seldom found.
+void find_special_room(Game& game, const std::string& kind) {
+  walk(game, kCamp, 1);
+  const std::string id = "room_ch1_special_" + kind;
+  Value chapter = game.run["chapter1"];
+  chapter.set("gold", 300);
+  chapter.change("exploration", [&](Value& expedition) {
+    const std::string here = expedition.text("current_room_instance_id");
+    Value node = expedition["current_floor_graph"]["nodes"][here];
+    node.set_all({{"room_id", id},
+                  {"room_kind", "event"},
+                  {"status", "unvisited"},
+                  {"special_room_kind", kind},
+                  {"definition_snapshot", game.content().get_definition("rooms", id)}});
+    node.set("definition_snapshot", "special_schedule_only", false);
+    expedition.set("current_floor_graph", "nodes", here, node);
+  });
+  RngService rng;
+  rng.import_state(game.run["rng_streams"]);
+  const Value entered = RoomResolver::begin(game.content(), chapter, chapter["exploration"],
+                                            Object{}, Object{}, &rng);
+  game.run.set("chapter1", entered["chapter1"]);
+}
+
+void show_entry(Game& game) {
+  game.state.page = "entry";
+  game.state.entry = Object{{"entry_id", kCamp},
+                            {"text_id", "text_dungeon_ch1_goblin_camp"},
+                            {"description_text_id", "text_dungeon_ch1_goblin_camp_description"},
+                            {"enabled", true},
+                            {"time_cost", 10},
+                            {"entry_fee_gold", 20},
+                            {"payment_kind", "gold"}};
+}
+
+void show_withdraw(Game& game) {
+  walk(game, kCamp, 0);
+  game.state.page = "withdraw";
+}
+
+// Lets the prince stand at the floor's other way out, of that kind.
+void find_exit(Game& game, const char* kind) {
+  walk(game, kCamp, 0);
+  game.state.room_panel_open = true;
+  game.run.change("chapter1", "exploration", [&](Value& expedition) {
+    const std::string exit = expedition["exit_points"]["points"][0].text("node_id");
+    expedition.set("exit_points", "points", 0, "kind", kind);
+    expedition.set("exit_points", "points", 0, "title", ExplorationExitRules::title(kind));
+    expedition.set("current_floor_graph", "nodes", exit, "status", "safe");
+    expedition.set("current_room_instance_id", exit);
+    expedition.push("pending_loot", "equipment_instances",
+                    Object{{"instance_id", "equipment/found"},
+                           {"definition_id", "equipment_ch1_goblin_cleaver"}});
+  });
+}
+
+// Has the prince make up his mind about one of these before he goes on.
+void choose(Game& game, const char* type, const Value& candidate_ids,
+            const Value& more = Object{}) {
+  walk(game, kCamp, 1);
+  Value choice =
+      Object{{"type", type}, {"choice_id", "choice/1"}, {"candidate_ids", candidate_ids}};
+  for (const auto& [key, value] : more.members()) choice.set(key, value);
+  game.run.set("chapter1", "exploration", "blocking_choice", choice);
+}
+
+void choose_upgrade(Game& game, const char* type) {
+  choose(game, type,
+         Value::array({"upgrade_ch1_willpower", "upgrade_ch1_might", "upgrade_ch1_dexterity"}),
+         Object{{"max_hp_cost", 9}});
+}
+
+// Two pieces were found, and one may stay.
+void choose_loot(Game& game) {
+  const char* const found[] = {"equipment_ch1_goblin_cleaver", "equipment_ch1_wolf_tooth_knife"};
+  choose(game, "desperate_satchel", Value::array({found[0], found[1]}));
+  for (const char* const id : found) {
+    game.run.push("chapter1", "exploration", "pending_loot", "equipment_instances",
+                  Object{{"instance_id", id}, {"definition_id", id}});
+  }
+}
+
+void show_stamina_loss(Game& game) {
+  game.run.set("chapter1", "interaction_feedback", "pending",
+               Object{{"id", "feedback/2"},
+                      {"body", "你靠着墙睡着了。搬运工把你送回协会，东西留在了下面。"},
+                      {"stamina_losses", Value::array({"金币 12"})}});
+}
+
+}  // namespace
+
+std::vector<SamplePage> expedition_pages() {
+  return {
+      {"entry", show_entry},
+      {"floor", [](Game& game) { walk(game, kCamp, 2); }},
+      {"floor_deep", [](Game& game) { walk(game, kCatacomb, 12, 4); }},
+      {"floor_wild", [](Game& game) { walk(game, "", 5, 2); }},
+      {"room", [](Game& game) { stand_before(game, kCamp, "event"); }},
+      {"room_battle", [](Game& game) { stand_before(game, kCamp, "combat"); }},
+      {"room_quiet",
+       [](Game& game) {
+         walk(game, kCamp, 1);
+         game.state.room_panel_open = true;
+       }},
+      {"room_entry",
+       [](Game& game) {
+         walk(game, kCamp, 0);
+         game.state.room_panel_open = true;
+       }},
+      {"special_room", [](Game& game) { find_special_room(game, "black_market"); }},
+      {"special_balance", [](Game& game) { find_special_room(game, "balance"); }},
+      {"special_merchant", [](Game& game) { find_special_room(game, "mysterious_merchant"); }},
+      {"special_well", [](Game& game) { find_special_room(game, "abyss_well"); }},
+      {"special_disguise", [](Game& game) { find_special_room(game, "disguised_room"); }},
+      {"special_sacrifice", [](Game& game) { find_special_room(game, "unfinished_sacrifice"); }},
+      {"special_camp", [](Game& game) { find_special_room(game, "tampered_camp"); }},
+      {"special_reward", [](Game& game) { find_special_room(game, "reward_room"); }},
+      {"level_up_below", [](Game& game) { choose_upgrade(game, "level_up"); }},
+      {"endpoint_passive", [](Game& game) { choose_upgrade(game, "endpoint_passive"); }},
+      {"hidden_passive", [](Game& game) { choose_upgrade(game, "hidden_passive"); }},
+      {"endpoint_artifact",
+       [](Game& game) {
+         choose(game, "artifact_end",
+                Value::array({"artifact_ch1_owls_lens", "artifact_ch1_oak_seed"}));
+       }},
+      {"demon_contract", [](Game& game) { choose_upgrade(game, "demon_contract"); }},
+      {"satchel", choose_loot},
+      {"strength_warning", [](Game& game) { choose(game, "strength_warning", {}); }},
+      {"survivor_boon",
+       [](Game& game) {
+         choose(game, "survivor_boon", {},
+                Object{{"equipment_instance",
+                        Object{{"definition_id", "equipment_ch1_goblin_cleaver"}}}});
+       }},
+      {"supply",
+       [](Game& game) {
+         choose(game, "stamina_supply", {}, Object{{"room_id", "room_ch1_dungeon_supply_spring"}});
+       }},
+      {"withdraw", show_withdraw},
+      {"exit_stairs", [](Game& game) { find_exit(game, "stairs"); }},
+      {"exit_rune", [](Game& game) { find_exit(game, "rune"); }},
+      {"stamina_intro",
+       [](Game& game) {
+         walk(game, kCamp, 0);
+         game.run.set("chapter1", "flags", "dungeon_stamina_intro_seen", false);
+       }},
+      {"stamina_loss", show_stamina_loss},
+  };
+}

@@ -36,10 +36,12 @@ Panel& add_paper(Area& dialogs) {
 
 // Puts the title on a slip of paper, which a long one fills.
 Row& add_heading(Control& column, const std::string& title) {
-  constexpr float kWidest = 760;
+  constexpr float kWidest = 736;
+  constexpr float kBeside = 12;  // keeps the letters clear of the frame's corners
   auto& row = column.add<Row>(22);
   auto& badge = row.add<Panel>(Phase8Art::frame(16, Color::hex(0xf5ead3)));
-  auto& label = badge.add(UiDesign::text(title, 46, UiDesign::INK, false));
+  auto& label = badge.add<Margins>(Sides{kBeside, 0, kBeside, 0})
+                    .add(UiDesign::text(title, 46, UiDesign::INK, false));
   if (label.needed_width() > kWidest) {
     label.set_wraps(true);
     badge.grow_width();
@@ -107,6 +109,18 @@ Button& Dialog::add_way_on(const std::string& caption, std::function<void()> cal
 
 Button& Dialog::add_way_back(const std::string& caption, std::function<void()> call) {
   return game_.add_action(footer, caption, std::move(call));
+}
+
+void Dialog::use_free_room() {
+  if (!keeps_height) {
+    body.set_content_align(Align::kCenter);
+    return;
+  }
+  for (const auto& child : body.children()) {
+    if (!dynamic_cast<const Button*>(child.get())) continue;
+    body.insert(child->index(), std::make_unique<Area>()).grow_height();
+    return;
+  }
 }
 
 void Dialog::fit(Control& panel) {

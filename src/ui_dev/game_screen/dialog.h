@@ -42,6 +42,9 @@ class Dialog {
   Button& add_way_on(const std::string& caption, std::function<void()> call, bool enabled = true);
   Button& add_way_back(const std::string& caption, std::function<void()> call);
 
+  // Lays out what is less high than the paper: a short text stands in its middle, and what can be
+  // said to somebody stands below, where the thumb is.
+  void use_free_room();
   // Gives the paper the height that its content needs, as far as the screen has it.
   static void fit(Control& panel);
 

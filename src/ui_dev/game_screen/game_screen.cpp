@@ -162,10 +162,11 @@ void GameScreen::build_ground(Ground ground) {
 
 // Brings the new dialog onto the screen in place of the old one.
 void GameScreen::show_dialog(const UiMotion::Surface& before) {
-  const Dialog* const dialog = game_->dialog();
+  Dialog* const dialog = game_->dialog();
   const std::string key = dialog ? dialog->key : "";
   const bool fights = game_->replay.loaded && !game_->state.speed_offer;
   const bool fits = dialog && !dialog->keeps_height && !fights;
+  if (dialog && !fights) dialog->use_free_room();
   Control* const panel =
       UiMotion::finish_surface(shell_.dialogs, before, dialog ? &dialog->panel : nullptr, key,
                                !fights || key != dialog_key_);

@@ -6,6 +6,7 @@
 
 #include "core/text_format.h"
 #include "services/content/content_db.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_view.h"
 
@@ -90,8 +91,12 @@ std::string PlaceWords::about(const GameView& game, const std::string& name) {
 
 std::string PlaceWords::reasons(const Value& codes) {
   Value texts = Value::array();
-  for (const Value& code : codes) texts.push(text_of(kReasons, code.as_text()));
-  return TextFormat::joined(texts, "、");
+  for (const Value& code : codes) {
+    std::string text = PlayerText::resolve(text_of(kReasons, code.as_text()));
+    if (!texts.empty()) text = TextFormat::lowercase(text.substr(0, 1)) + text.substr(1);
+    texts.push(text);
+  }
+  return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "、");
 }
 
 std::string PlaceWords::costs(const Value& option) {

@@ -105,7 +105,7 @@ void add_supply(GameView& game, Dialog& dialog, const Value& choice) {
   const std::string picture =
       Phase8Art::stamina_scene_file(kind, game.expedition().text("dungeon_id"));
   dialog.add_text(game.name_of("rooms", choice.text("room_id")), UiDesign::BODY, UiDesign::GOLD);
-  if (!picture.empty()) dialog.body.add(Phase8Art::picture(picture, {932, 300}, Fit::kCover));
+  if (!picture.empty()) dialog.body.add(Phase8Art::picture(picture, {0, 300}, Fit::kCover));
   dialog.add_speech(game.content.get_text(room.text("description_text_id")));
 
   const bool is_full = kind == "vendor" && stamina.integer("current") >= stamina.integer("maximum");

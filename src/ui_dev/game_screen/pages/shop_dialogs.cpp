@@ -5,6 +5,7 @@
 #include "services/economy/balance_revision_rules.h"
 #include "services/economy/equipment_shop.h"
 #include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -73,13 +74,17 @@ void add_artifact_shop(GameView& game, Dialog& dialog, const Value& gate) {
   for (const char* const other : {"c", "b"}) {
     const std::string caption =
         TextFormat::fill(PlayerText::text(kTier), {TextFormat::uppercase(other)});
-    game.add_action(
+    auto& tab = game.add_action(
         tabs, caption,
         [&game, other] {
           game.state.artifact_shop_tier = other;
           game.redraw();
         },
         tier != other);
+    if (tier != other) continue;
+    Phase8Art::decorate_button(tab, true)
+        .set_style(Part::kDisabled, tab.style(Part::kNormal))
+        .set_color(Part::kDisabled, UiDesign::INK);
   }
   const Value shop = game.content.get_definition("services", game.state.service_id);
   bool is_empty = true;

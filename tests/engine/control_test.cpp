@@ -128,12 +128,12 @@ TEST_F(ControlTest, WhoHearsOfANewSizeMayChangeItsNeighbours) {
 
 TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
   const std::shared_ptr<Font> font = Theme::plain().font;
-  const auto broken = [&](const std::string& text, float ems, size_t limit = 0) {
-    std::string lines;
-    for (const TextLine& line : TextBreaker{*font, 20, ems * 20, limit}.lines(text)) {
-      lines += text.substr(line.begin, line.end - line.begin) + (line.shortened ? "…|" : "|");
+  const auto written = [](const std::string& text, const std::vector<TextLine>& lines) {
+    std::string all;
+    for (const TextLine& line : lines) {
+      all += text.substr(line.begin, line.end - line.begin) + (line.shortened ? "…|" : "|");
     }
-    return lines;
+    return all;
   };
   struct Case {
     const char* text;
@@ -156,7 +156,17 @@ TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
            {"一二三四", 4.1f, 1, "一二三四|"},
            {"一二\n三四\n五", 4.1f, 2, "一二|三四…|"},
        }) {
-    EXPECT_EQ(broken(one.text, one.ems, one.limit), one.lines);
+    const TextBreaker breaker{*font, 20, one.ems * 20, one.limit};
+    EXPECT_EQ(written(one.text, breaker.lines(one.text)), one.lines);
+  }
+  for (const Case& one :
+       std::vector<Case>{{"the prince travels on", 9, 0, "the prince|travels on|"},
+                         {"一二三四五六", 5.1f, 0, "一二三|四五六|"},
+                         {"an off-duty cook", 6, 0, "an off-duty|cook|"},
+                         {"a prince of all roads", 6.5f, 1, "a prince of…|"},
+                         {"一\n二三", 9, 0, "一|二三|"}}) {
+    const TextBreaker breaker{*font, 20, one.ems * 20, one.limit};
+    EXPECT_EQ(written(one.text, breaker.balanced_lines(one.text)), one.lines);
   }
 }
 

@@ -53,6 +53,7 @@ void TextControl::set_line_limit(int lines) {
 void TextControl::set_text_align(Align x, Align y) {
   text_x_ = x;
   text_y_ = y;
+  lines_width_ = -1;
   redraw();
 }
 
@@ -106,7 +107,7 @@ const std::vector<TextLine>& TextControl::lines(float width) const {
   const Font* const font = this->font();
   if (font && !text_.empty()) {
     const TextBreaker breaker{*font, font_size(), width, static_cast<size_t>(line_limit_)};
-    lines_ = breaker.lines(text_);
+    lines_ = text_x_ == Align::kCenter ? breaker.balanced_lines(text_) : breaker.lines(text_);
   }
   return lines_;
 }

@@ -1,5 +1,8 @@
 #include "engine/control/text_lines.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace {
 
 constexpr std::u32string_view kNeverFirst = U"，。！？、；：）》〉」』】〕”’…—～·,.!?;:)]}%％";
@@ -23,6 +26,16 @@ bool may_break(char32_t before, char32_t after) {
          kNeverLast.find(before) == kNeverLast.npos;
 }
 
+// Tells whether a line ends where a word goes on.
+bool splits_word(std::string_view text, const TextLine& line) {
+  const auto is_letter = [&](size_t at) {
+    const auto byte = static_cast<unsigned char>(text[at]);
+    return byte < 0x80 && byte != ' ' && byte != '\n';
+  };
+  return line.end > line.begin && line.end < text.size() && is_letter(line.end - 1) &&
+         is_letter(line.end);
+}
+
 }  // namespace
 
 std::vector<TextLine> TextBreaker::lines(std::string_view text) const {
@@ -43,6 +56,25 @@ std::vector<TextLine> TextBreaker::lines(std::string_view text) const {
     begin = next;
   }
   return lines;
+}
+
+// Looks for the narrowest lines that are no more than before.
+std::vector<TextLine> TextBreaker::balanced_lines(std::string_view text) const {
+  constexpr int kSteps = 6;
+  std::vector<TextLine> best = lines(text);
+  if (width <= 0 || best.size() < 2 || best.back().shortened) return best;
+  float too_narrow = width / 2;
+  float enough = width;
+  for (int step = 0; step < kSteps; ++step) {
+    const float tried = (too_narrow + enough) / 2;
+    std::vector<TextLine> narrower = TextBreaker{font, size, tried}.lines(text);
+    const bool fits = narrower.size() == best.size() &&
+                      std::none_of(narrower.begin(), narrower.end(),
+                                   [&](const TextLine& line) { return splits_word(text, line); });
+    (fits ? enough : too_narrow) = tried;
+    if (fits) best = std::move(narrower);
+  }
+  return best;
 }
 
 // Takes as much as fits into a line.

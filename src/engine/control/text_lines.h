@@ -25,6 +25,8 @@ struct TextBreaker {
   size_t line_limit = 0;  // the last line that fits is shortened; 0 is no limit
 
   std::vector<TextLine> lines(std::string_view text) const;
+  // As many lines, but as like in width as they can be: no word is left alone on the last one.
+  std::vector<TextLine> balanced_lines(std::string_view text) const;
 
  private:
   TextLine next_line(std::string_view text, size_t begin) const;

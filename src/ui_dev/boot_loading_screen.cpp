@@ -5,12 +5,14 @@
 #include "engine/control/area.h"
 #include "engine/control/stage.h"
 #include "services/text/display_locale.h"
+#include "services/text/text_tools.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_interaction_feedback.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {
 
+constexpr char kSheet[] = "assets/art/loading-v2/loading-atlas.png";
 constexpr Vec2 kCanvas{1080, 1920};
 constexpr float kSheetSize = 1254;   // in which the regions of the sheet are measured
 constexpr double kMostSeconds = 24;  // over another scene that never draws a page
@@ -19,6 +21,7 @@ constexpr float kGrainAtRest = 0.35f;
 constexpr Sides kAroundMist{0, 620, 0, 620};
 
 constexpr Rect kVignette{{16, 144}, {866, 510}};
+constexpr Rect kLuggage{{34, 144}, {800, 510}};  // the same without the room for the sparrow
 constexpr Rect kSparrow{{926, 315}, {292, 243}};
 constexpr Rect kCloud{{40, 826}, {720, 300}};
 constexpr Rect kSand{{970, 724}, {45, 271}};
@@ -28,6 +31,12 @@ constexpr Rect kGrain{{974, 729}, {37, 53}};
 // Chooses between the two forms of a text. The screen stands before the catalogs are read.
 const char* in_language(const char* english, const char* chinese) {
   return DisplayLocale::is_english() ? english : chinese;
+}
+
+std::shared_ptr<Picture> cut_out(const std::shared_ptr<Picture>& sheet, const Rect& region) {
+  if (!sheet) return nullptr;
+  const Vec2 scale = sheet->size() / kSheetSize;
+  return std::make_shared<Picture>(sheet, Rect{region.position * scale, region.size * scale});
 }
 
 void put(Control& control, const Rect& place) {
@@ -44,11 +53,10 @@ BootLoadingScreen::BootLoadingScreen() : Layer(90) {
 
 // Shows the scene at once, with the text that the game is being prepared.
 void BootLoadingScreen::ready() {
-  const std::string art = "assets/art/loading-v2/";
-  sheet_ = Picture::load_whole(art + "loading-atlas.png");
+  sheet_ = Picture::load_whole(kSheet);
   first_scene_ = root()->scene();
-  parchment_ =
-      &add<PictureView>(Picture::load_whole(art + "parchment-journey.png"), Vec2{}, Fit::kStretch);
+  parchment_ = &add<PictureView>(Picture::load_whole("assets/art/loading-v2/parchment-journey.png"),
+                                 Vec2{}, Fit::kStretch);
   parchment_->set_kept(kAroundMist).set_name("Parchment");
   parchment_->cover().set_hits(Hits::kStop).set_clips(true);
   scene_ = &parchment_->add<Area>().set_name("IllustrationLayers").set_size(kCanvas);
@@ -60,13 +68,16 @@ void BootLoadingScreen::ready() {
   set_working(true);
 }
 
+std::shared_ptr<Picture> BootLoadingScreen::luggage() {
+  struct Kept {
+    std::shared_ptr<Picture> picture = cut_out(Picture::load(kSheet), kLuggage);
+  };
+  return TextTools::catalog<Kept>().picture;
+}
+
 PictureView& BootLoadingScreen::add_piece(const char* name, const Rect& region, const Rect& place) {
-  std::shared_ptr<Picture> piece;
-  if (sheet_) {
-    const Vec2 scale = sheet_->size() / kSheetSize;
-    piece = std::make_shared<Picture>(sheet_, Rect{region.position * scale, region.size * scale});
-  }
-  auto& view = scene_->add<PictureView>(std::move(piece), Vec2{}, Fit::kStretch).set_name(name);
+  auto& view =
+      scene_->add<PictureView>(cut_out(sheet_, region), Vec2{}, Fit::kStretch).set_name(name);
   put(view, place);
   return view;
 }

@@ -28,6 +28,9 @@ class BootLoadingScreen : public Layer {
   void show_error(const std::string& message, std::function<void()> retry);
   void finish();
 
+  // What the prince carries, as it stands in the small scene.
+  static std::shared_ptr<Picture> luggage();
+
  protected:
   void ready() override;
   void frame(double seconds) override;

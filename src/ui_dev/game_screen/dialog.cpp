@@ -7,9 +7,11 @@
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/ui_dialogue_options.h"
 #include "ui_dev/ui_shade.h"
+#include "ui_dev/vignette.h"
 
 namespace {
 
@@ -52,6 +54,14 @@ Row& add_heading(Control& column, const std::string& title) {
 
 ScrollArea& add_scroll(Control& column, float offset) {
   return UiDesign::configure_scroll(column.add<ScrollArea>()).grow_height().set_offset(offset);
+}
+
+// Where a talk takes place. Before the journey begins that is nowhere on the map.
+std::shared_ptr<Picture> surroundings(const GameView& game) {
+  if (game.in_expedition()) return nullptr;
+  return game.chapter().flag("intro_seen", true)
+             ? Phase8Art::landmark(game.chapter().text("location_id"))
+             : BootLoadingScreen::luggage();
 }
 
 }  // namespace
@@ -116,11 +126,11 @@ void Dialog::use_free_room() {
     body.set_content_align(Align::kCenter);
     return;
   }
-  for (const auto& child : body.children()) {
-    if (!dynamic_cast<const Button*>(child.get())) continue;
-    body.insert(child->index(), std::make_unique<Area>()).grow_height();
-    return;
-  }
+  const auto& parts = body.children();
+  const auto options = std::ranges::find_if(
+      parts, [](const auto& part) { return dynamic_cast<const Button*>(part.get()) != nullptr; });
+  body.insert(static_cast<size_t>(options - parts.begin()),
+              std::make_unique<Vignette>([&game = game_] { return surroundings(game); }));
 }
 
 void Dialog::fit(Control& panel) {

@@ -120,7 +120,7 @@ void add_sign(GameView& game, Control& map, const Value& node, const Rect& place
         .set_text_align(Align::kCenter, Align::kCenter);
   };
   add_line(name, english ? 22 : 24, is_open || is_here ? UiDesign::INK : UiDesign::MUTED);
-  add_line(state_of(node), 18, is_here ? UiDesign::GOLD : UiDesign::MUTED);
+  add_line(state_of(node), 18, is_here ? UiDesign::INK : UiDesign::MUTED);
 }
 
 }  // namespace

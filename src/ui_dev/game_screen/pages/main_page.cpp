@@ -9,9 +9,11 @@
 #include "services/documents/stamina_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/ui_confirm_panel.h"
+#include "ui_dev/vignette.h"
 
 namespace {
 
@@ -240,7 +242,9 @@ void main_page(GameView& game) {
   add_health(game);
   add_stamina(game);
   add_map(game);
-  game.column.add<Area>().set_name("SceneBottomBreathingRoom").set_min_height(4).grow_height();
+  game.column.add<Vignette>(BootLoadingScreen::luggage)
+      .set_name("SceneBottomBreathingRoom")
+      .set_min_height(4);
   add_navigation(game);
   if (game.in_expedition() && !StaminaRules::enabled(game.expedition())) {
     game.column.add(UiDesign::text(kTeaching, 30, UiDesign::MUTED));

@@ -4,6 +4,8 @@
 #include <iterator>
 #include <string_view>
 
+#include "services/builds/runtime_build_resolver.h"
+
 namespace {
 
 int64_t hundredths(int64_t part, int64_t whole) {
@@ -17,11 +19,10 @@ struct Worth {
 };
 
 // By command. Those that it takes a closer look to judge are in `worth`.
-constexpr Worth kCommands[] = {{"Chapter1Service.switch_partner", -1, -1},
-                               {"Chapter1Service.start_side_quest", 96, 5},
+constexpr Worth kCommands[] = {{"Chapter1Service.start_side_quest", 96, 5},
                                {"Chapter1Service.advance_dialogue", 94, 5},
                                {"Chapter1Service.advance_chapter2_dialogue", 94, 5},
-                               {"Chapter1Service.open_dialogue", 92, -1},
+                               {"Chapter1Service.open_dialogue", 97, -1},
                                {"Chapter1Service.open_chapter2_dialogue", 92, -1},
                                {"Chapter1Service.answer_dragon_help", 90, 90},
                                {"Chapter1Service.offer_dragon_relics", 90, 90},
@@ -91,7 +92,8 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   if (call.ends_with(".set_equipped_skills")) return of_skills(argument);
   if (call == "Chapter1Service.use_service") return of_service(argument.as_text());
   if (call == "Chapter1Service.confirm_move") return times == 0 ? of_road(argument) : 10;
-  if (call == "ExplorationService.enter") return health_ >= 70 && !is_hunted_ ? 77 : 0;
+  if (call == "Chapter1Service.switch_partner") return of_partner(argument.as_text());
+  if (call == "ExplorationService.enter") return of_dungeon(argument.as_text());
   if (call == "ExplorationService.withdraw") return is_homebound_ ? 95 : 3;
   if (call == "ExplorationService.descend") return is_homebound_ ? 2 : 51;
   if (call == "ExplorationService.use_dry_ration") return stamina_ < 6 ? 96 : 0;
@@ -106,10 +108,6 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   }
   const Value last = step["args"][step["args"].size() - 1];
   if (last == "leave" || last == "__leave" || last == false) return 11;
-  if (call == "Chapter1Service.switch_partner" &&
-      chapter_["party"].text("active_partner_id").empty()) {
-    return 98;
-  }
   if (call == "MetaCycleService.command" && argument == "purchase") return 60;
   if (call == "MetaCycleService.command" && argument == "reroll") return 0;
   return find(kCommands, call, times);
@@ -144,6 +142,27 @@ int64_t GoodSense::of_gear(const std::string& instance_id) const {
     }
   }
   return -1;
+}
+
+// He walks with whoever still has something to tell.
+int64_t GoodSense::of_partner(const std::string& id) const {
+  const auto has_story = [&](const std::string& partner) {
+    const Value series = chapter_["series"];
+    return partner == RuntimeBuildResolver::HEARN_ID ? series["hearn"]["state"] == 3
+                                                     : series["ailin"]["state"] == 4;
+  };
+  const std::string& companion = chapter_["party"].text("active_partner_id");
+  return companion.empty() || (has_story(id) && !has_story(companion)) ? 98 : -1;
+}
+
+// He goes where somebody waits for him, if anybody does.
+int64_t GoodSense::of_dungeon(const std::string& id) const {
+  if (health_ < 70 || is_hunted_) return 0;
+  const Value series = chapter_["series"];
+  const bool is_awaited =
+      series["hearn"].flag("scheduled_hook") || series["ailin"].flag("scheduled_hook");
+  const Value dungeon = content_.get_definition("dungeons", id);
+  return is_awaited && dungeon["special_rooms"].has("hearn_h2_room_id") ? 77 : 76;
 }
 
 // More of them are better; he keeps to those that he knows.

@@ -21,6 +21,8 @@ class GoodSense {
   int64_t use_of(const std::string& equipment_id) const;
   int64_t of_gear(const std::string& instance_id) const;
   int64_t of_skills(const Value& ids) const;
+  int64_t of_partner(const std::string& id) const;
+  int64_t of_dungeon(const std::string& id) const;
   int64_t of_road(const Value& location_id) const;
   static int64_t of_option(const Value& options, const Value& id);
   int64_t of_room(const std::string& id) const;

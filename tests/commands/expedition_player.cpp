@@ -119,6 +119,10 @@ Value ExpeditionPlayer::walk(const Value& run) {
   const bool is_done = exploration.flag("boss_defeated") ||
                        (has_plan_ && exploration.integer("current_floor") > kEnough);
   if (here == exploration.text("exit_node_id") && !is_done) {
+    // What a floor hides lies behind its last rooms.
+    const Value found =
+        has_plan_ ? Object{} : take("search_current_room", service.search_current_room());
+    if (found.flag("ok")) return found;
     const Value down = take("descend", service.descend());
     if (down.flag("ok")) return down;
   }
@@ -202,7 +206,8 @@ Value ExpeditionPlayer::shuffled(const Value& run, const Value& ids) const {
   const Value exploration = run["chapter1"]["exploration"];
   const std::string moment = "player/" + std::to_string(exploration["movement_history"].size()) +
                              "/" + std::to_string(exploration["transaction_ids"].size()) + "/" +
-                             std::to_string(run["chapter1"]["prince"].integer("xp"));
+                             std::to_string(run["chapter1"]["prince"].integer("xp")) + "/" +
+                             exploration["room_resolution"]["options"][0].text("id");
   Xoshiro128SS dice(RngService::derive_state_words(seed_, 1, RngService::STREAM_EVENT, moment));
   Value order = ids;
   dice.shuffle_in_place(order);

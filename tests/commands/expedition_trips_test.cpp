@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "commands/expedition_player.h"
 #include "core/text_format.h"
@@ -9,6 +10,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/rooms/room_resolver.h"
 #include "services/saves/profile_save_service.h"
+#include "sim/rng/rng_service.h"
 
 namespace {
 
@@ -27,7 +29,10 @@ constexpr Place kPlaces[] = {
     {"dungeon_ch3_forge", "map_ch3_guild", 16, "room_ch3_forge_quest"},
     {"dungeon_ch3_archive", "map_ch3_guild", 16, "room_ch3_archive_quest"}};
 // How often each place is visited. EXPEDITION_TRIPS asks for more.
-constexpr int kTrips = 3;
+int trips() {
+  const char* const wanted = std::getenv("EXPEDITION_TRIPS");
+  return wanted ? std::atoi(wanted) : 3;
+}
 
 // A prince in front of a place that is open. A strong one comes far.
 Value run_at(const Place& place, bool is_strong = false) {
@@ -48,6 +53,14 @@ std::string seed_of(int trip) {
   return TextFormat::fill("%08d-00000001-00000001-00000001", {trip + 1});
 }
 
+// The run with floors, battles and finds of its own.
+Value with_fate(Value run, const std::string& seed) {
+  run.set("run_seed", seed);
+  run.set("chapter1", "flags", "economy_seed", seed);
+  run.set("rng_streams", RngService(seed).export_state());
+  return run;
+}
+
 std::string last_steps(const ExpeditionPlayer& player) {
   std::string text;
   const size_t count = player.steps.size();
@@ -55,6 +68,16 @@ std::string last_steps(const ExpeditionPlayer& player) {
     text += player.steps[i] + "\n";
   }
   return text;
+}
+
+// Plays a trip to its end, in which nothing may go wrong.
+void expect_home(ExpeditionPlayer& player, const Place& place) {
+  const Value home = player.play(place.entry_id);
+  EXPECT_TRUE(home.flag("ok")) << home.text("error") << "\n" << last_steps(player);
+  EXPECT_TRUE(home["chapter1"]["exploration"].is_null());
+  for (const std::string& fault : player.faults) {
+    ADD_FAILURE() << fault << "\n" << last_steps(player);
+  }
 }
 
 class ExpeditionTripTest : public testing::TestWithParam<Place> {
@@ -80,20 +103,76 @@ TEST_P(ExpeditionTripTest, LeadsPastTheBossAndHome) {
 
 // Whatever he does, he comes home, and no save on the way is refused.
 TEST_P(ExpeditionTripTest, EndsWhateverHeDoes) {
-  const char* const wanted = std::getenv("EXPEDITION_TRIPS");
-  const int trips = wanted ? std::atoi(wanted) : kTrips;
-  for (int trip = 0; trip < trips; ++trip) {
-    game.begin(run_at(GetParam(), trip % 3 == 2));
+  for (int trip = 0; trip < trips(); ++trip) {
+    game.begin(with_fate(run_at(GetParam(), trip % 3 == 2), seed_of(trip)));
     ExpeditionPlayer player(game, seed_of(trip));
-    const Value home = player.play(GetParam().entry_id);
-    ASSERT_TRUE(home.flag("ok")) << home.text("error") << "\n" << last_steps(player);
-    EXPECT_TRUE(home["chapter1"]["exploration"].is_null());
-    for (const std::string& fault : player.faults)
-      ADD_FAILURE() << fault << "\n" << last_steps(player);
+    expect_home(player, GetParam());
   }
 }
 
 INSTANTIATE_TEST_SUITE_P(Places, ExpeditionTripTest, testing::ValuesIn(kPlaces),
+                         [](const auto& place) {
+                           return std::string(place.param.entry_id).substr(12);
+                         });
+
+// The run with everybody waiting who may wait in a dungeon: one of the partners, by turns, the Gray
+// Wolves, sometimes on the last of their days, and now and then what a survivor has left there.
+Value with_stories(Value run, const Place& place, int trip) {
+  const char* const partner = trip % 2 == 0 ? "hearn" : "ailin";
+  run.change("chapter1", [&](Value& chapter) {
+    chapter.set("day", trip % 5 == 0 ? 5 : 3);
+    chapter.set("series", partner, "state", trip % 2 == 0 ? 1 : 2);
+    chapter.set("series", partner, "scheduled_hook", true);
+    chapter.set("series", "gray_wolf", "scheduled_hook", trip % 3 != 0);
+    if (trip % 4 == 3 && std::string(place.entry_id) != kPlaces[0].entry_id) {
+      chapter.set("dungeons", "survivor_first_room_boon_dungeon_id", place.entry_id);
+    }
+  });
+  return run;
+}
+
+// What can stand on the floors of a dungeon. The rooms that lend a search their finds cannot, and a
+// disguised rest looks like any other.
+std::set<std::string> rooms_of(const Value& dungeon) {
+  std::set<std::string> rooms = {dungeon.text("hidden_room_id")};
+  for (const char* const list : {"room_ids", "special_room_pool_ids", "stamina_room_ids"}) {
+    for (const Value& id : dungeon[list]) rooms.insert(id.as_text());
+  }
+  rooms.erase(dungeon.text("search_room_id"));
+  rooms.erase("room_ch1_special_disguised_room");
+  return rooms;
+}
+
+class OwnExpeditionTest : public testing::TestWithParam<Place> {
+ protected:
+  TestGame game;
+};
+
+// Enough trips also show every room that the authors have written for a place.
+TEST_P(OwnExpeditionTest, EndsWhateverHeDoes) {
+  constexpr int kTripsThatShowAll = 1000;
+  std::set<std::string> unseen =
+      rooms_of(game.content().get_definition("dungeons", GetParam().entry_id));
+  for (int trip = 0; trip < trips(); ++trip) {
+    const Value run = with_stories(run_at(GetParam(), trip % 3 != 0), GetParam(), trip);
+    game.begin(with_fate(run, seed_of(trip)));
+    ExpeditionPlayer player(game, seed_of(trip), trip % 3 == 2);
+    player.until = [&](const Value& run) {
+      const Value exploration = run["chapter1"]["exploration"];
+      for (const auto& [id, node] : exploration["current_floor_graph"]["nodes"].members()) {
+        unseen.erase(node.text("room_id"));
+      }
+      unseen.erase(exploration["blocking_choice"].text("room_id"));
+      return false;
+    };
+    expect_home(player, GetParam());
+  }
+  for (const std::string& room : unseen) {
+    EXPECT_LT(trips(), kTripsThatShowAll) << room << " never appears";
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Places, OwnExpeditionTest, testing::ValuesIn(kPlaces, kPlaces + 3),
                          [](const auto& place) {
                            return std::string(place.param.entry_id).substr(12);
                          });

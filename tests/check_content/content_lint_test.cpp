@@ -58,6 +58,21 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "service_c.hire_unit_id There is nobody to hire.\n"
        "upgrade_a.required_skill_id 'skill_x' is no definition of skills.\n"
        "upgrade_a.required_upgrade_id 'upgrade_x' is no definition of upgrades.\n"},
+      {"unmet",
+       R"({"rooms": [{"id": "room_a", "room_kind": "combat"}, {"id": "room_b", "room_kind": "combat", "depth_minimum": 7},
+                     {"id": "room_c", "room_kind": "event"}, {"id": "room_d", "room_kind": "event", "benefit_room": true},
+                     {"id": "room_e", "room_kind": "event"}],
+           "dungeons": [{"id": "dungeon_a", "room_ids": ["room_a", "room_b", "room_c", "room_d", "room_e"],
+                         "room_pools_by_depth": {"2": ["room_a", "room_b", "room_c", "room_d"]}, "search_room_id": "room_e"}],
+           "skills": [{"id": "skill_a", "source_kind": "learnable_skill"}, {"id": "skill_b", "source_kind": "learnable_skill"}],
+           "artifacts": [{"id": "artifact_a"}, {"id": "artifact_b", "starting_pool_enabled": true}],
+           "equipment": [{"id": "equipment_a", "acquisition_minimum_floor": 9}],
+           "services": [{"id": "service_a", "teaches": "skill_b", "required_skill_id": "skill_a"}]})",
+       "artifact_a Nobody can come by this.\n"
+       "dungeon_a.room_ids[1] 'room_b' stands on no floor that players reach.\n"
+       "dungeon_a.room_ids[2] 'room_c' stands on no floor that players reach.\n"
+       "equipment_a.acquisition_minimum_floor Hardly anybody comes down so far.\n"
+       "skill_a Nobody can come by this.\n"},
       {"unsaid_effect",
        R"({"equipment": [{"id": "equipment_a", "combat_modifiers": [{"type": "lifesteal"}, {"type": "summon_limit_bonus"}]}],
            "skills": [{"id": "skill_a", "target_rule": "enemy_tallest", "trigger_rule": {"op": "always"}}]})",
@@ -147,9 +162,15 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
              {"id": "event_b", "choices": [{"success_effects": [
                {"type": "set_flag", "key": "fake_medicine"}, {"type": "add_int", "key": "fake_medicine"}]}]},
              {"id": "event_c", "choices": [{"id": "lift", "check_type": "might", "check_difficulty": "none"}]}],
+           "dungeons": [{"id": "dungeon_a", "chapter": "chapter_1", "special_room_pool_ids": []},
+                        {"id": "dungeon_b", "chapter": "chapter_2", "special_room_pool_ids": []}],
+           "services": [{"id": "service_ch1_guild_artifact_shop", "service_kind": "artifact_shop"},
+                        {"id": "service_ch2_artifact_shop", "service_kind": "artifact_shop", "usage_limit": 1}],
            "rooms": [{"id": "room_a", "options": [
              {"id": "Lift", "check_type": "might", "check_difficulty": "easy"},
              {"id": "Leave", "check_type": "none", "check_difficulty": "none"}]}]})",
+       "dungeon_b.special_room_pool_ids 'service_ch2_artifact_shop' is not there at any time and for "
+       "nothing, so no black market can be entered.\n"
        "event_a.choices No choice is free of time, gold and an unlocked dungeon.\n"
        "event_b.choices[0].success_effects[1].key 'add_int' cannot change 'fake_medicine', so the "
        "event would never end.\n"
@@ -322,6 +343,14 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
 TEST(ContentLint, BuildsTheFloorsOfEveryDungeon) {
   Value bundle = ContentFiles::read(DiskFiles("tests"), "fixtures/floors", true)["bundle"];
   EXPECT_EQ(findings(bundle, {"broken_floor"}), "");
+  // One that a floor draws for all its battles must be no elite.
+  Value bundle_of_elites = bundle;
+  const Value list = bundle["catalogs"]["rooms"]["definitions"];
+  for (size_t i = 0; i < list.size(); ++i) {
+    if (list[i].text("room_kind") != "combat") continue;
+    bundle_of_elites.set("catalogs", "rooms", "definitions", i, "counts_toward_elite_cap", true);
+  }
+  EXPECT_NE(findings(bundle_of_elites, {"broken_floor"}).find("three times"), std::string::npos);
   // Without its battles no dungeon can be built.
   Value rooms = Value::array();
   for (const Value& room : bundle["catalogs"]["rooms"]["definitions"]) {

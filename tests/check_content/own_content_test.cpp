@@ -15,12 +15,13 @@ TEST(OwnContent, IsSoundAndSurvivesPlay) {
   EXPECT_EQ(Json::write_indented(ContentLint::run(KeptObject<ContentDB>::get())), "[]");
 }
 
-// What the tests play all three chapters with. It may lack what only screens need.
+// What the tests play all three chapters with. It may lack what only screens need, and what tests set
+// before the prince needs no floor.
 TEST(OwnContent, HasASmallCampaignForTests) {
   const Value errors = ChosenContent::use("tests/fixtures/campaign", false);
   EXPECT_EQ(Json::write_indented(errors), "[]");
   for (const Value& finding : ContentLint::run(KeptObject<ContentDB>::get())) {
-    EXPECT_TRUE(Is::one_of(finding["code"], {"lost_id", "no_english", "no_text"}))
+    EXPECT_TRUE(Is::one_of(finding["code"], {"lost_id", "no_english", "no_text", "unmet"}))
         << Json::write(finding);
   }
 }

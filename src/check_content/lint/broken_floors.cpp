@@ -3,6 +3,7 @@
 #include "check_content/lint/content_lint.h"
 #include "services/builds/encounter_scaling.h"
 #include "services/floors/floor_graph_generator.h"
+#include "services/floors/room_pools.h"
 
 namespace {
 
@@ -38,9 +39,26 @@ void build_floors(const ContentPlace& dungeon, const ContentDB& content) {
   }
 }
 
+// Plain fights are drawn again and again, but above the boss a floor may have two elites at most.
+void check_elites(const ContentPlace& dungeon, const ContentDB& content) {
+  for (int64_t floor = 1; floor < FloorGraphGenerator::BOSS_FLOOR_INDEX; ++floor) {
+    for (const Value& id : RoomPools::_resolve_room_pool(*dungeon, Object{}, floor)["pool"]) {
+      const Value room = content.get_definition("rooms", id.as_text());
+      if (!room.flag("counts_toward_elite_cap") || room.flag("benefit_room") ||
+          room.text("room_kind") != "combat" || !RoomPools::is_within_depth(room, floor)) {
+        continue;
+      }
+      dungeon.fault("broken_floor", "Floor %d cannot be built when it draws '%s' three times.",
+                    {floor, id});
+    }
+  }
+}
+
 }  // namespace
 
 void ContentLint::find_broken_floors(const ContentDB& content, Value& errors) {
-  for_each(content, "dungeons", errors,
-           [&](const ContentPlace& dungeon) { build_floors(dungeon, content); });
+  for_each(content, "dungeons", errors, [&](const ContentPlace& dungeon) {
+    build_floors(dungeon, content);
+    check_elites(dungeon, content);
+  });
 }

@@ -40,6 +40,8 @@ struct ContentLint {
   static void find_lost_talks(const ContentDB& content, Value& errors);
   // Floors that cannot be built.
   static void find_broken_floors(const ContentDB& content, Value& errors);
+  // Rooms, skills and pieces that are there for nobody.
+  static void find_unmet_things(const ContentDB& content, Value& errors);
   // Rewards with nothing to draw from.
   static void find_empty_pools(const ContentDB& content, Value& errors);
   // Services that let the prince grow faster than a run can hold.

@@ -1,3 +1,5 @@
+#include <string>
+
 #include "check_content/lint/content_lint.h"
 #include "sim/rng/rng_service.h"
 
@@ -48,6 +50,24 @@ bool is_free(const Value& choice) {
          choice.text("required_dungeon_unlocked").empty();
 }
 
+// A black market sells what the chapter's artifact shop has, and nobody enters it without: the way
+// through its room would be closed.
+void check_market(const ContentPlace& dungeon, const ContentDB& content) {
+  if (!dungeon->has("special_room_pool_ids")) return;
+  const std::string chapter = dungeon->text("chapter").substr(std::string("chapter_").size());
+  const std::string id = chapter == "1" ? "service_ch1_guild_artifact_shop"
+                                        : "service_ch" + chapter + "_artifact_shop";
+  const Value shop = content.get_definition("services", id);
+  if (shop.text("service_kind") == "artifact_shop" && shop.integer("time_cost") == 0 &&
+      shop.integer("gold_cost") == 0 && shop.integer("usage_limit") == 0 &&
+      shop["availability_conditions"].empty()) {
+    return;
+  }
+  dungeon["special_room_pool_ids"].fault(
+      "dead_end",
+      "'%s' is not there at any time and for nothing, so no black market can be entered.", {id});
+}
+
 }  // namespace
 
 void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
@@ -68,4 +88,6 @@ void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
     const ContentPlace options = room["options"];
     for (const ContentPlace& option : options) check_test(option);
   });
+  for_each(content, "dungeons", errors,
+           [&](const ContentPlace& dungeon) { check_market(dungeon, content); });
 }

@@ -53,7 +53,9 @@ class Page {
         {text_of(dungeon, "text_id"), trip["current_floor"], trip["stamina"]["current"],
          trip["stamina"]["maximum"],
          PlayerText::resolve(PlayerInteractionProjection::room_name(content_, room))}));
-    if (trip["room_resolution"].is_object()) {
+    if (const Value told = trip["room_resolution"]["player_text"]; !told.to_text().empty()) {
+      add(PlayerText::resolve(told.as_text()));
+    } else if (trip["room_resolution"].is_object()) {
       add(text_of(content_.get_definition("rooms", room.text("room_id")), "description_text_id"));
     }
   }

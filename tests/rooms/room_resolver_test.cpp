@@ -1,5 +1,7 @@
 #include "services/rooms/room_resolver.h"
 
+#include <vector>
+
 #include "core/json.h"
 #include "rooms/room_fixture.h"
 #include "services/rooms/room_texts.h"
@@ -53,6 +55,32 @@ TEST_F(RoomResolverTest, AsksWhatTheRoomIsThereFor) {
   const Value hidden = in_room("event", Object{{"special_schedule_only", true}});
   EXPECT_EQ(RoomResolver::begin(content(), hidden, hidden["exploration"]).text("error"),
             PlayerText::text(room_texts::kNotOpen));
+}
+
+// A room that stands on every floor tells all that it has before it repeats itself.
+TEST_F(RoomResolverTest, TellsSomethingNewEachTime) {
+  const Value rest = parsed(R"({"description_text_id": "text_bench",
+      "options": [{"id": "sleep", "text_id": "text_sleep", "time_cost": 1}, {"id": "read"}],
+      "scenes": [{"text_id": "text_oak", "options": [{"id": "sleep", "time_cost": 2}, {"id": "climb"}]},
+                 {"text_id": "text_bell", "options": [{"id": "read"}], "condition": {"op": "has_flag", "key": "bell_rung"}}]})");
+  Value chapter = in_room("recovery", rest);
+  chapter.set("flags", "bell_rung", true);
+  std::vector<std::string> told;
+  for (int visit = 0; visit < 3; ++visit) {
+    const Value inside = entered(chapter);
+    for (const auto& [mark, is_told] : inside["flags"].members()) {
+      if (mark.starts_with("scene/") && !chapter["flags"].has(mark)) told.push_back(mark);
+    }
+    if (told.back() == "scene/text_oak") {
+      EXPECT_EQ(inside["exploration"]["room_resolution"]["options"],
+                parsed(R"([{"id": "sleep", "text_id": "text_sleep", "time_cost": 2},
+                           {"id": "climb"}])"));
+    }
+    chapter.set("flags", inside["flags"]);
+  }
+  ASSERT_EQ(told.size(), 3u);
+  EXPECT_EQ(told[0], "scene/text_bell");
+  EXPECT_EQ(entered(chapter)["flags"], chapter["flags"]);
 }
 
 TEST_F(RoomResolverTest, TakesAnOptionOnlyWhenThePrinceCan) {

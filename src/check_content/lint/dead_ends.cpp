@@ -87,6 +87,11 @@ void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
   for_each(content, "rooms", errors, [](const ContentPlace& room) {
     const ContentPlace options = room["options"];
     for (const ContentPlace& option : options) check_test(option);
+    const ContentPlace scenes = room["scenes"];
+    for (const ContentPlace& scene : scenes) {
+      const ContentPlace own_options = scene["options"];
+      for (const ContentPlace& option : own_options) check_test(option);
+    }
   });
   for_each(content, "dungeons", errors,
            [&](const ContentPlace& dungeon) { check_market(dungeon, content); });

@@ -208,7 +208,9 @@ void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
   for_each(content, "encounters", errors, check_phases);
   const Value chapters = content.export_bundle()["chapter_dialogues"];
   check_comparisons(ContentPlace("chapter_dialogues", chapters, errors));
+  const Known dialogues = known_to_dialogues(content, events);
   const Value dialogue = content.get_dialogue_catalog();
-  check_rule(ContentPlace("manifest.dialogue", dialogue, errors),
-             known_to_dialogues(content, events));
+  check_rule(ContentPlace("manifest.dialogue", dialogue, errors), dialogues);
+  for_each(content, "rooms", errors,
+           [&](const ContentPlace& room) { check_rule(room["scenes"], dialogues); });
 }

@@ -5,6 +5,7 @@
 #include "services/content_checks/room_option_checks.h"
 #include "services/content_checks/weight_checks.h"
 #include "services/documents/stamina_rules.h"
+#include "services/rooms/room_scenes.h"
 #include "services/rooms/special_room_rules.h"
 
 namespace {
@@ -42,6 +43,16 @@ void check_template(const ContentPlace& room) {
   room.require({"options", "reward_profile", "encounter_pool", "reward_pool"}, is_empty_container,
                "premature_special_interaction",
                "Stage C templates cannot grant rewards or expose unfinished interactions.");
+}
+
+// What a room can also look like must be as complete as the room.
+void check_scenes(const ContentPlace& room) {
+  const ContentPlace scenes = room["scenes"];
+  for (const ContentPlace& scene : scenes) {
+    scene.require({"text_id"}, Is::filled_text, "invalid_structure", "A scene needs a '%s'.");
+    const Value options = RoomScenes::options(*room, *scene);
+    RoomOptionChecks::_validate_room_options(scene.under("options", options));
+  }
 }
 
 }  // namespace
@@ -100,6 +111,7 @@ void RoomChecks::_validate_phase5_room(const ContentPlace& room) {
   _validate_enum_field(room, "danger", enum_values("danger"));
   if (!room->has("special_room_kind")) {
     RoomOptionChecks::_validate_room_options(room["options"]);
+    check_scenes(room);
   }
   if (room->has("effects")) {
     ExplorationEffectChecks::_validate_exploration_effects(room["effects"]);

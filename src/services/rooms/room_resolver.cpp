@@ -5,6 +5,7 @@
 #include "core/failure.h"
 #include "core/sorted_ids.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/rooms/room_scenes.h"
 #include "services/rooms/room_texts.h"
 #include "services/rooms/special_room_menu.h"
 #include "services/text/refusal.h"
@@ -95,7 +96,12 @@ Value RoomResolver::begin(const ContentDB& content, const Value& chapter, const 
     return entered(chapter, mark_current_resolved(exploration, "safe"));
   }
   next.set("room_resolution", open_choice(room, definition));
-  return entered(chapter, next);
+  if (definition["scenes"].empty()) return entered(chapter, next);
+  Value witness = chapter;
+  const Value scene = RoomScenes::enter(witness, room, definition);
+  next.set("room_resolution", "options", RoomScenes::options(definition, scene));
+  next.set("room_resolution", "player_text", content.get_text(scene.text("text_id")));
+  return entered(witness, next);
 }
 
 Value RoomResolver::_battle_resolution(const Value& room, const Value& definition,

@@ -1,0 +1,51 @@
+#include "services/rooms/room_scenes.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "services/economy/balance_revision_rules.h"
+#include "services/rooms/dialogue_data.h"
+#include "services/rooms/room_resolver.h"
+
+namespace {
+
+std::string mark_of(const Value& scene) {
+  return "scene/" + scene.text("text_id");
+}
+
+// Keeps those of which something holds, if there are any.
+template <class Test>
+void prefer(std::vector<Value>& scenes, Test holds) {
+  if (std::ranges::any_of(scenes, holds)) {
+    std::erase_if(scenes, [&](const Value& scene) { return !holds(scene); });
+  }
+}
+
+}  // namespace
+
+Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definition) {
+  std::vector<Value> scenes = {
+      Object{{"text_id", definition["description_text_id"]}, {"options", definition["options"]}}};
+  for (const Value& scene : definition["scenes"]) {
+    if (!scene.has("condition") || DialogueData::matches(chapter, scene["condition"])) {
+      scenes.push_back(scene);
+    }
+  }
+  const auto is_new = [&](const Value& scene) { return !chapter["flags"].flag(mark_of(scene)); };
+  prefer(scenes, [&](const Value& scene) { return is_new(scene) && scene.has("condition"); });
+  prefer(scenes, is_new);
+  const Value scene = scenes[static_cast<size_t>(BalanceRevisionRules::stable_roll(
+      chapter, room.text("instance_id"), static_cast<int64_t>(scenes.size())))];
+  chapter.set("flags", mark_of(scene), true);
+  return scene;
+}
+
+Value RoomScenes::options(const Value& definition, const Value& scene) {
+  Value options = Value::array();
+  for (const Value& said : scene["options"]) {
+    Value option = RoomResolver::_find_option(definition["options"], said.text("id"));
+    for (const auto& [name, member] : said.members()) option.set(name, member);
+    options.push(option);
+  }
+  return options;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "core/value.h"
+
+// What a room looks like this time. Rooms that stand on every floor have several `scenes`:
+//
+//   "scenes": [{ "text_id": "text_oak", "condition": {...},
+//                "options": [{ "id": "sleep" }, { "id": "share", "result_text_id": "text_a" }] }]
+//
+// An option with the id of one of the room's own takes over from it what it doesn't say itself. The
+// room as it is counts as a scene too.
+struct RoomScenes {
+  // The scene for the room that the prince enters: one that he hasn't seen in this run, if there is
+  // any, and before all others one whose condition speaks of him. The chapter notes it.
+  static Value enter(Value& chapter, const Value& room, const Value& definition);
+
+  // What can be done in a scene, in full.
+  static Value options(const Value& definition, const Value& scene);
+};

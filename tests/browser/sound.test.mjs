@@ -9,7 +9,7 @@ const WIDTH = 1080;
 const SOUNDS = {x: WIDTH * 10.5 / 11, y: 70};
 const CAMP_FIRE = {x: 392, y: 257};
 
-const {browser} = await showPage('gallery.html');
+const {server, browser} = await showPage('gallery.html');
 await browser.devtools('Emulation.setDeviceMetricsOverride',
     {width: WIDTH, height: 1920, deviceScaleFactor: 1, mobile: false});
 
@@ -34,14 +34,33 @@ const loudest = () => browser.run(`
   return loudest;
 `);
 
-test('sounds come after the page, and are heard from the first touch on', async () => {
-  await eventually(() => browser.run('return Module.SDL2?.audioContext?.state'), 'opened the sound');
+const state = () => browser.run('return Module.SDL2?.audio && Module.SDL2.audioContext.state');
+
+// Has the server keep some files back until it is called; those that nothing fits never come.
+function holdBack(files, ...released) {
+  const answer = server.listeners('request')[0];
+  let release;
+  const isReleased = new Promise((done) => release = done);
+  server.removeAllListeners('request').on('request', async (request, response) => {
+    const file = request.url.split('/').at(-1);
+    if (files.includes(file)) await isReleased;
+    if (!files.includes(file) || released.includes(file)) answer(request, response);
+  });
+  return release;
+}
+
+test('a place is heard from the first touch on, as soon as its sound has come', async () => {
+  const release = holdBack(['amb_fire.ogg', 'journey.ogg'], 'amb_fire.ogg');
+  await eventually(async () => await state() === 'suspended', 'waited for a touch');
   assert.deepEqual(await fetched(), []);
   await eventually(async () => {
     await browser.press(SOUNDS);
     return (await fetched()).length > 0;
   }, 'fetched a sound');
   await browser.press(CAMP_FIRE);
+  assert.equal(await state(), 'running');
+  assert.ok(await loudest() < 0.001);
+  release();
   await eventually(async () => await loudest() > 0.01, 'heard the camp fire');
 });
 
@@ -51,7 +70,7 @@ test('the sound rests while the page is hidden, and then goes on', async () => {
     document.dispatchEvent(new Event('visibilitychange'));
   `, hidden);
   await hide(true);
-  await eventually(() => browser.run('return Module.SDL2.audioContext.state === "suspended"'), 'fell silent');
+  await eventually(async () => await state() === 'suspended', 'fell silent');
   await hide(false);
-  await eventually(async () => await loudest() > 0.01, 'heard the music again');
+  await eventually(async () => await loudest() > 0.01, 'heard the fire again');
 });

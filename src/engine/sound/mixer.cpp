@@ -32,10 +32,8 @@ void Mixer::open() {
   form.samples = kPairsAtOnce;
   form.userdata = this;
   form.callback = [](void* mixer, uint8_t* bytes, int size) {
-    auto* const self = static_cast<Mixer*>(mixer);
-    self->mix(reinterpret_cast<float*>(bytes), static_cast<size_t>(size) / (2 * sizeof(float)));
-    const std::scoped_lock lock(self->mutex_);
-    self->was_heard_ = true;
+    static_cast<Mixer*>(mixer)->answer_device(reinterpret_cast<float*>(bytes),
+                                              static_cast<size_t>(size) / (2 * sizeof(float)));
   };
   SDL_InitSubSystem(SDL_INIT_AUDIO);
   device_ = SDL_OpenAudioDevice(nullptr, false, &form, nullptr, 0);
@@ -65,6 +63,23 @@ void Mixer::mix(float* pairs, size_t count) {
   std::fill_n(pairs, 2 * count, 0.0f);
   const std::scoped_lock lock(mutex_);
   for (SoundPlayer* const player : players_) player->mix(pairs, count, level(player->bus_));
+}
+
+// Gives the device what it asks for. After a silence, as before the first touch of a page, a sound
+// that is long under way comes in softly instead of with full force.
+void Mixer::answer_device(float* pairs, size_t count) {
+  constexpr uint64_t kSilence = 1000;
+  constexpr float kEntry = 1.0f / (0.6f * kRate);
+  const uint64_t now = SDL_GetTicks64();
+  if (now - std::exchange(last_answer_, now) > kSilence) entry_ = 0;
+  mix(pairs, count);
+  for (size_t i = 0; i < count && entry_ < 1; ++i) {
+    pairs[2 * i] *= entry_;
+    pairs[2 * i + 1] *= entry_;
+    entry_ += kEntry;
+  }
+  const std::scoped_lock lock(mutex_);
+  was_heard_ = true;
 }
 
 // Hears a player from now on, and begins to tell players of the ends of their sounds.

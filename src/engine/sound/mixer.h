@@ -35,6 +35,7 @@ class Mixer {
   static constexpr int kRate = 48000;
 
   float level(Bus bus) const;
+  void answer_device(float* pairs, size_t count);
   void add(SoundPlayer* player);
   void remove(SoundPlayer* player);
   void advance(double seconds);
@@ -46,6 +47,8 @@ class Mixer {
   std::array<bool, 4> muted_{};
   SDL_AudioDeviceID device_ = 0;
   bool was_heard_ = false;
+  uint64_t last_answer_ = 0;  // in milliseconds
+  float entry_ = 0;           // how far the sound has come in since it was last allowed
   double unheard_seconds_ = 0;
   Booking each_frame_;
 };

@@ -42,6 +42,7 @@ void enter_room(GameView& game, const std::string& room_id, const Value& source_
 
 // Shows what there is where the prince stands, or has him go elsewhere.
 void choose_room(GameView& game, const std::string& room_id, bool current) {
+  if (game.click) game.click();
   if (current) {
     game.state.room_panel_open = true;
     game.redraw();

@@ -1,4 +1,5 @@
 #include "services/saves/testing/played.h"
+#include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/phase8_floor_map.h"
 
@@ -85,6 +86,7 @@ TEST_F(PaperFloorMapTest, APressOnARoomAsksAndGoesThere) {
     return "ExplorationService.move_to \"" + target + "\" \"" + here + "\"";
   };
   EXPECT_TRUE(player_.press(name_of(back)));
+  EXPECT_TRUE(game().audio.click_player.playing());
   EXPECT_EQ(sent(), command(back)) << "a known way needs no question";
   EXPECT_TRUE(player_.press(name_of(next)));
   EXPECT_EQ(sent(), "");

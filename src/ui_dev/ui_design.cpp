@@ -89,6 +89,13 @@ std::unique_ptr<Label> UiDesign::text(const std::string& value, int font_size, c
   return label;
 }
 
+int UiDesign::fitting_size(const std::string& value, int font_size, float width) {
+  constexpr float kLeast = 0.86f;
+  const float share = width / std::max(1.0f, FONT()->width(value, font_size));
+  return share >= 1 || share < kLeast ? font_size
+                                      : static_cast<int>(static_cast<float>(font_size) * share);
+}
+
 std::unique_ptr<Margins> UiDesign::margins(float amount) {
   return std::make_unique<Margins>(amount);
 }

@@ -32,15 +32,6 @@ Label& add_line(Control& card, const std::string& text, int size, const Color& t
   return across(label, top, bottom);
 }
 
-// Writes a name smaller where it would be cut off.
-void fit_name(Label& label) {
-  constexpr float kRoom = 276;
-  const float needed = UiDesign::FONT()->width(label.text(), label.font_size());
-  if (needed > kRoom) {
-    label.set_font_size(static_cast<int>(static_cast<float>(label.font_size()) * kRoom / needed));
-  }
-}
-
 constexpr Property<float, ProgressBar> kValue{
     [](const ProgressBar& bar) { return static_cast<float>(bar.value()); },
     [](ProgressBar& bar, const float& value) { bar.set_value(value); }};
@@ -93,8 +84,8 @@ void BattleCard::place(const GameView& game) {
   const std::string id = unit_.text("definition_id");
   const std::string name = game.name_of("units", id);
   const bool is_enemy = unit_.text("team") == "enemy";
-  across(figure_.add<Panel>(Style::flat(kWash)), 5, 205);
-  across(figure_.add(Phase8Art::picture("paper.svg", {}, Fit::kTile)), 89, 205);
+  across(figure_.add<Panel>(Style::flat(kWash)), 5, kHeight - 1);
+  across(figure_.add(Phase8Art::picture("paper.svg", {}, Fit::kTile)), 89, kHeight - 1);
   mark_ = &figure_.add<Panel>(UiDesign::box(kClear, kActing, 5, 0)).cover();
   if (Phase8Art::battle_unit(id)) {
     art_ = &figure_.add(Phase8Art::unit_view(id, {}));
@@ -104,8 +95,9 @@ void BattleCard::place(const GameView& game) {
   } else {
     art_ = &add_line(figure_, name, 30, UiDesign::MUTED, 20, 88);
   }
-  name_ = &add_line(figure_, name, DisplayLocale::is_english() ? 24 : 26, UiDesign::INK, 89, 127);
-  fit_name(*name_);
+  const int size = DisplayLocale::is_english() ? 24 : 26;
+  name_ = &add_line(figure_, name, UiDesign::fitting_size(PlayerText::resolve(name), size, 276),
+                    UiDesign::INK, 89, 127);
   const auto bar = [&](const char* value, int64_t most, const Color& fill) -> ProgressBar& {
     return GameView::add_bar(figure_, unit_.integer(value), most, fill)
         .set_min_height(0)
@@ -115,8 +107,8 @@ void BattleCard::place(const GameView& game) {
   health_bar_ =
       &across(bar("hp", most_health(unit_), is_enemy ? UiDesign::RED : UiDesign::GREEN), 130, 138);
   action_bar_ = &across(bar("action_bar_bp", 10000, kActing), 142, 146);
-  health_ = &add_line(figure_, "", 22, UiDesign::INK, 148, 178).set_name("UnitHealth");
-  condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 178, 206).set_name("UnitStatus");
+  health_ = &add_line(figure_, "", 22, UiDesign::INK, 146, 172).set_name("UnitHealth");
+  condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 169, 193).set_name("UnitStatus");
   intent_ = &figure_.add(UiDesign::text("", 22, UiDesign::RED))
                  .set_line_limit(2)
                  .set_text_align(Align::kCenter, Align::kCenter)
@@ -137,7 +129,7 @@ void BattleCard::update(const GameView& game) {
   health_->set_text(lives ? TextFormat::fill(kFull, {health, most_health(unit_)})
                           : PlayerText::resolve(kDown));
   condition_->set_color(unit_.integer("bleed_layers") > 0 ? UiDesign::RED : UiDesign::MUTED);
-  condition_->set_text(PlayerText::resolve(BattleWords::condition(unit_)));
+  condition_->set_text(lives ? PlayerText::resolve(BattleWords::condition(unit_)) : "");
   const std::string skill = unit_["intent"].text("skill_id");
   const bool shows_intent = lives && unit_.text("team") == "enemy" && !skill.empty();
   intent_->set_text(shows_intent ? PlayerText::resolve(game.name_of("skills", skill)) : "");

@@ -35,7 +35,7 @@ struct Words {
   const char* caption;
 };
 constexpr Words kWords[] = {
-    {"healing", "text_code_ui_battle_words_adb5f084dde3", "+%d"},
+    {"healing", "text_code_ui_battle_words_adb5f084dde3", ""},
     {"shield", "text_code_ui_battle_words_346ee86d3a18", "text_code_ui_battle_words_b65b6e3a2e3d"},
     {"death", "text_code_ui_battle_words_09ff9e46090f", "text_code_ui_battle_words_b031a23374f4"},
     {"resist", "text_code_ui_battle_words_423aebd5a0de", "text_code_ui_battle_words_6503f342b910"},
@@ -132,8 +132,9 @@ std::string BattleWords::caption(const Value& event) {
     const std::string mark = event.flag("critical") ? PlayerText::text(kCriticalMark) : "";
     return "-" + std::to_string(amount) + mark;
   }
+  if (event.text("visual_kind") == "healing") return "+" + std::to_string(amount);
   const Words* const words = words_for(event);
-  return words ? filled(words->caption, {amount}) : "";
+  return words && *words->caption ? filled(words->caption, {amount}) : "";
 }
 
 std::string BattleWords::skill(const GameView& game, const std::string& skill_id) {

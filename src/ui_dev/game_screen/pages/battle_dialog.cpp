@@ -1,3 +1,4 @@
+#include "engine/control/margins.h"
 #include "services/content/content_db.h"
 #include "services/documents/stamina_rules.h"
 #include "services/profile/ad_rights.h"
@@ -50,7 +51,7 @@ void add_heading(GameView& game, Dialog& dialog) {
 }
 
 void add_report(Dialog& dialog) {
-  auto& paper = dialog.body.add<Panel>(Phase8Art::frame(16));
+  auto& paper = dialog.body.add<Panel>(Phase8Art::frame(16)).add<Margins>(Sides{12, 0, 12, 0});
   paper.add(UiDesign::text("", 28)).set_line_limit(2).set_min_height(76).set_name(kReport);
 }
 
@@ -106,10 +107,12 @@ void battle_dialog(GameView& game) {
   }
   dialog.heading.hide();
   dialog.body.set_gap(6);
+  static_cast<Margins&>(*dialog.body.parent_control()).set_margins({});  // all of it is in sight
   add_heading(game, dialog);
   dialog.body.add<BattleField>(game).set_name(kField);
   add_report(dialog);
-  game.add_action(dialog.footer, kMenu, [&game] { game.open_shell("main"); });
+  game.add_action(dialog.footer, kMenu, [&game] { game.open_shell("main"); })
+      .set_align(Align::kFill, Align::kStart);
   add_speeds(game, dialog);
   show_battle(game);
 }

@@ -67,9 +67,9 @@ void ad_dialog(GameView& game) {
 
 // Offers something for an advertisement, and explains it first. An offer that is older than the
 // profile does nothing.
-void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
-                  const std::string& caption, bool enabled) {
-  game.add_action(
+Button& add_ad_offer(GameView& game, Control& parent, const std::string& placement,
+                     const std::string& caption, bool enabled) {
+  return game.add_action(
       parent, caption,
       [&game, placement] {
         const Value seen = game.cycle["revision"];

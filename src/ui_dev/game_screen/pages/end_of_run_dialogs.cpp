@@ -3,6 +3,7 @@
 #include "services/documents/meta_cycle_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -104,7 +105,8 @@ void revive_dialog(GameView& game) {
   dialog.add_speech(kReviveText);
   if (PlatformAds::available("battle_revive")) {
     dialog.add_text(kReviveDetail, UiDesign::META);
-    add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true);
+    Phase8Art::decorate_button(add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true),
+                               true);
   }
   dialog.add_way_back(kAccept, [&game] { game.send_profile("revive_decline", Object{}); });
 }

@@ -37,8 +37,8 @@ void settlement_dialog(GameView& game);
 void revive_dialog(GameView& game);
 void ad_dialog(GameView& game);
 void add_better_upgrades(GameView& game, Dialog& dialog, const Value& run);
-void add_ad_offer(GameView& game, Control& parent, const std::string& placement,
-                  const std::string& caption, bool enabled);
+Button& add_ad_offer(GameView& game, Control& parent, const std::string& placement,
+                     const std::string& caption, bool enabled);
 // The story that ends a campaign, until it was told.
 bool tells_time_sand(const GameView& game);
 void time_sand_page(GameView& game);

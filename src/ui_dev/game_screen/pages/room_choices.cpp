@@ -10,6 +10,7 @@
 namespace {
 
 constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
+constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
 constexpr char kTime[] = "text_code_ui_room_choices_e0b680b7611e";
 
 void choose(GameView& game, const Value& option) {
@@ -32,7 +33,10 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
       continue;
     }
     if (!goods) goods = &ContentTile::add_grid(dialog.body);
-    ContentTile tile{category, option.text("item_id"), detail, is_open ? label : "", take};
+    // Goods on a shelf are only called by their name.
+    const std::string item = option.text("item_id");
+    const bool is_named = label == game.name_of(category, item);
+    ContentTile tile{category, item, detail, !is_open ? "" : is_named ? kBuy : label, take};
     tile.instance = option["item_instance"];
     tile.add_to(game, *goods);
   }

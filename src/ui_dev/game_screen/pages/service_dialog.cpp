@@ -71,9 +71,11 @@ void service_dialog(GameView& game) {
   if (kind == "artifact_shop") return add_artifact_shop(game, dialog, gate);
   if (kind == "equipment_shop") return add_equipment_shop(game, dialog, gate);
 
-  dialog.add_text(TextFormat::fill(PlayerText::text(kCost),
-                                   {gate.integer("time_cost"), gate.integer("gold_cost")}),
-                  UiDesign::META, UiDesign::GOLD);
+  const int64_t gold = gate.integer("gold_cost");
+  const std::string cost =
+      gold == 0 ? PlaceWords::costs(gate)
+                : TextFormat::fill(PlayerText::text(kCost), {gate.integer("time_cost"), gold});
+  if (!cost.empty()) dialog.add_text(cost, UiDesign::META, UiDesign::GOLD);
   add_healing(game, dialog, service);
   if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);

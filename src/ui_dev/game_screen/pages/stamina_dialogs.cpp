@@ -15,6 +15,7 @@ constexpr char kUnderstood[] = "text_code_ui_stamina_dialogs_e2508646d82f";
 
 constexpr char kLossTitle[] = "text_code_ui_stamina_dialogs_3d096a201391";
 constexpr char kKept[] = "text_code_ui_stamina_dialogs_284885987938";
+constexpr char kLost[] = "text_code_ui_stamina_dialogs_6d59393c1c04";
 constexpr char kAwake[] = "text_code_ui_stamina_dialogs_b4606e74b45a";
 constexpr char kGoOn[] = "text_code_ui_stamina_dialogs_7c9691192f1b";
 constexpr char kGetUp[] = "text_code_ui_stamina_dialogs_b8a694b2df6d";
@@ -41,7 +42,9 @@ void stamina_loss_dialog(GameView& game) {
   Value pages = Value::array({receipt["body"]});
   const std::string kept = receipt.text("protected_name");
   if (!kept.empty()) pages.push(TextFormat::fill(PlayerText::text(kKept), {kept}));
-  for (const Value& loss : receipt["stamina_losses"]) pages.push(loss);
+  for (const Value& loss : receipt["stamina_losses"]) {
+    pages.push(TextFormat::fill(PlayerText::text(kLost), {loss}));
+  }
   pages.push(kAwake);
 
   const auto last = static_cast<int64_t>(pages.size()) - 1;

@@ -1,10 +1,10 @@
 #include "sweep_campaigns/campaign.h"
 
-#include "core/is.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/stamina_rules.h"
 #include "services/saves/testing/played.h"
+#include "sweep_campaigns/shown_price.h"
 
 namespace {
 
@@ -14,34 +14,6 @@ constexpr int64_t kMostStepsADay = 1000;
 // How often a game is broken off.
 constexpr int64_t kBreaks = 12;
 constexpr int64_t kStepsBetweenBreaks = 30;
-
-// What comes of these the player learns afterwards, from the receipt.
-constexpr std::initializer_list<const char*> kSurprises = {
-    "Chapter1Service.choose_event_option", "Chapter1Service.complete_event_battle",
-    "Chapter1Service.advance_chapter2_dialogue", "ExplorationService.choose_room_option"};
-
-// These can take as long as the prince sleeps, or lies there beaten.
-constexpr std::initializer_list<const char*> kLongSleeps = {
-    "Chapter1Service.next_day", "Chapter1Service.advance_chapter2_dialogue",
-    "Chapter1Service.complete_event_battle", "ExplorationService.choose_desperate_satchel",
-    "ExplorationService.complete_battle_playback"};
-
-// What has been spent of the day. Growth makes it longer, and is no gift.
-int64_t time_spent(const Value& chapter) {
-  return chapter.integer("time_max") - chapter.integer("time_current");
-}
-
-// How a price that was shown and what was paid differ; "" when they don't.
-std::string price_fault(const Value& step, const Value& before, const Value& after) {
-  if (before["day"] != after["day"] || Is::one_of(step["call"], kLongSleeps)) return "";
-  const int64_t time = time_spent(after) - time_spent(before);
-  if (time != step.integer("time_cost")) {
-    return TextFormat::fill("costs %d time instead of %d", {time, step["time_cost"]});
-  }
-  const int64_t gold = before.integer("gold") - after.integer("gold");
-  if (gold == step.integer("gold_cost") || Is::one_of(step["call"], kSurprises)) return "";
-  return TextFormat::fill("costs %d gold instead of %d", {gold, step["gold_cost"]});
-}
 
 // How often the player has grown between his runs.
 int64_t levels_of(const Value& cycle) {
@@ -178,7 +150,7 @@ std::string Campaign::take(const Value& step) {
     return name + "is refused: " + answer.text("code") + " " + answer.text("error");
   }
   const Value after = game_.run()["chapter1"];
-  const std::string wrong_price = price_fault(step, before, after);
+  const std::string wrong_price = ShownPrice::fault(step, before, after);
   if (!wrong_price.empty()) return name + wrong_price;
   if (before["day"] == after["day"]) return "";
   steps_today_ = 0;

@@ -62,12 +62,12 @@ int main(int argc, char** argv) {
     std::printf("%s: %s\n", error.text("path").c_str(), error.text("message").c_str());
   }
   if (!errors.empty() || campaigns <= 0 || runs <= 0 || day < 0 || day > 21) return 2;
-  DisplayLocale::set_language("en");
   const ContentDB& content = KeptObject<ContentDB>::get();
 
   bool is_whole = true;
   Value tally;
   if (seed >= 0) {
+    DisplayLocale::set_language("en");
     tally = replay(content, seed, day, runs);
   } else {
     tally = ManyCores::count(

@@ -108,7 +108,7 @@ RngService::RngService(const std::string& run_seed) {
 
 // Sets the run, as long as nothing was drawn for another one.
 RngService::Status RngService::configure_run_seed(const std::string& run_seed) {
-  if (!live_.empty() || !pending_.empty()) return Status::kAlreadyInUse;
+  if (!live_.empty() || !imported_->empty()) return Status::kAlreadyInUse;
   const std::string canonical = canonicalize_run_seed(run_seed);
   if (canonical.empty()) return Status::kInvalidParameter;
   run_seed_ = canonical;
@@ -132,10 +132,9 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
   const auto [known, is_new] = live_.try_emplace(stream_key(stream_name, context_id));
   Xoshiro128SS& stream = known->second;
   if (!is_new) return &stream;
-  const auto saved = pending_.find(known->first);
-  if (saved != pending_.end()) {
+  const auto saved = imported_->find(known->first);
+  if (saved != imported_->end()) {
     stream.restore_state_hex(saved->second["state"], saved->second.integer("raw_draw_count"));
-    pending_.erase(saved);
   } else {
     stream = Xoshiro128SS(derive_state(run_seed_, RNG_RULES_VERSION, stream_name, context_id));
   }
@@ -145,7 +144,7 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
 // Tells whether a stream was ever asked for.
 bool RngService::has_stream(const std::string& stream_name, const std::string& context_id) const {
   const std::string key = stream_key(stream_name, context_id);
-  return live_.contains(key) || pending_.contains(key);
+  return live_.contains(key) || imported_->contains(key);
 }
 
 // Picks one of several candidates, each as likely as the others.
@@ -194,7 +193,7 @@ Value RngService::shuffle_stable_candidates(const std::string& stream_name,
 
 // Writes down where every stream stands.
 Value RngService::export_state() const {
-  std::map<std::string, Value> records = pending_;
+  Records records = *imported_;
   for (const auto& [key, stream] : live_) {
     Value record = stream.snapshot();
     const size_t separator = key.find(STREAM_KEY_SEPARATOR);
@@ -203,11 +202,50 @@ Value RngService::export_state() const {
     records[key] = std::move(record);
   }
   Value streams = Value::array();
-  for (auto& [key, record] : records) streams.push(std::move(record));
+  for (const auto& [key, record] : records) streams.push(record);
+  last_checkpoint() = {streams, std::make_shared<const Records>(std::move(records))};
   return Object{{"derivation_id", DERIVATION_ID},
                 {"rng_rules_version", RNG_RULES_VERSION},
                 {"run_seed", run_seed_},
                 {"streams", std::move(streams)}};
+}
+
+// The last sound checkpoint that was written or read. There can be thousands of streams, and most
+// checkpoints are read again and again until the next one is written.
+RngService::Checkpoint& RngService::last_checkpoint() {
+  static Checkpoint& last = *new Checkpoint;
+  return last;
+}
+
+// Looks at every record of a checkpoint.
+std::pair<RngService::Status, std::shared_ptr<const RngService::Records>> RngService::read_records(
+    const Value& streams) {
+  Checkpoint& last = last_checkpoint();
+  if (last.records && streams == last.streams) return {Status::kOk, last.records};
+  Records records;
+  for (const Value& stream : streams) {
+    const std::string& name = stream.text("stream_name");
+    const std::string& context = stream.text("stable_context_id");
+    const std::string key = stream_key(name, context);
+    if (!is_valid_stream_name(name) || !is_valid_context_id(context) || records.contains(key)) {
+      return {Status::kCorrupt, nullptr};
+    }
+    if (stream.text("algorithm") != Xoshiro128SS::ALGORITHM_ID) {
+      return {Status::kUnrecognised, nullptr};
+    }
+    const Value state = stream["state"];
+    const int64_t draws = stream.integer("raw_draw_count", -1);
+    if (!state.is_array() || !Xoshiro128SS().restore_state_hex(state, draws)) {
+      return {Status::kCorrupt, nullptr};
+    }
+    records[key] = Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
+                          {"raw_draw_count", draws},
+                          {"state", state},
+                          {"stream_name", name},
+                          {"stable_context_id", context}};
+  }
+  last = {streams, std::make_shared<const Records>(std::move(records))};
+  return {Status::kOk, last.records};
 }
 
 // Goes on where a checkpoint stands, if every part of it is sound.
@@ -219,29 +257,11 @@ RngService::Status RngService::import_state(const Value& checkpoint) {
   const std::string seed = canonicalize_run_seed(checkpoint.text("run_seed"));
   const Value streams = checkpoint["streams"];
   if (seed.empty() || !streams.is_array()) return Status::kCorrupt;
-  std::map<std::string, Value> records;
-  for (const Value& stream : streams) {
-    const std::string& name = stream.text("stream_name");
-    const std::string& context = stream.text("stable_context_id");
-    const std::string key = stream_key(name, context);
-    if (!is_valid_stream_name(name) || !is_valid_context_id(context) || records.contains(key)) {
-      return Status::kCorrupt;
-    }
-    if (stream.text("algorithm") != Xoshiro128SS::ALGORITHM_ID) return Status::kUnrecognised;
-    const Value state = stream["state"];
-    const int64_t draws = stream.integer("raw_draw_count", -1);
-    if (!state.is_array() || !Xoshiro128SS().restore_state_hex(state, draws)) {
-      return Status::kCorrupt;
-    }
-    records[key] = Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
-                          {"raw_draw_count", draws},
-                          {"state", state},
-                          {"stream_name", name},
-                          {"stable_context_id", context}};
-  }
+  const auto [status, records] = read_records(streams);
+  if (status != Status::kOk) return status;
   run_seed_ = seed;
   live_.clear();
-  pending_ = std::move(records);
+  imported_ = records;
   return Status::kOk;
 }
 

@@ -107,9 +107,13 @@ Button& Dialog::add_option(const std::string& kind, const std::string& title,
 }
 
 void Dialog::add_scene(const std::string& content_id) {
+  constexpr Vec2 kPainting{0, 600};
+  constexpr Vec2 kDrawing{0, 300};
   const std::string file = Phase8Art::scene_file(content_id);
-  if (file.empty()) return;
-  body.insert(0, Phase8Art::picture(file, {0, 600}, Fit::kCover)).set_name("Scene_" + content_id);
+  auto picture = file.empty()
+                     ? Phase8Art::texture_view(Phase8Art::landmark(content_id), kDrawing, true)
+                     : Phase8Art::picture(file, kPainting, Fit::kCover);
+  if (picture->shown()) body.insert(0, std::move(picture)).set_name("Scene_" + content_id);
 }
 
 Button& Dialog::add_way_on(const std::string& caption, std::function<void()> call, bool enabled) {

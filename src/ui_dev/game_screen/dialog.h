@@ -35,7 +35,7 @@ class Dialog {
   // The same for what one can say, do or buy; see UiDialogueOptions for the kinds.
   Button& add_option(const std::string& kind, const std::string& title, const std::string& detail,
                      std::function<void()> call, bool enabled = true);
-  // Puts the painting of a place above all else, if there is one.
+  // Puts the painting of a place above all else, or its drawing from the map if there is none.
   void add_scene(const std::string& content_id);
 
   // Buttons at the foot: one that leads on stands out, one that leads back doesn't.

@@ -198,7 +198,13 @@ void Campaign::note_what_he_meets(const Value& step) {
   meet_all("upgrades", chapter["prince"]["endpoint_passive_ids"]);
   meet_all("upgrades", chapter["prince"]["demon_blessing_ids"]);
   for (const std::string& id : chapter["prince"]["upgrade_levels"].names()) meet("upgrades", id);
-  if (battle["result"]["code"] == "defeat") {
-    lost_battles_.set(battle.text("battle_id"), battle["input_snapshot"]["encounter_id"]);
+  if (battle["result"].is_object() && battle.text("battle_id") != last_battle_) {
+    last_battle_ = battle.text("battle_id");
+    for (const Value& event : battle["events"]) {
+      if (event["type"] == "skill_started") meet("skills", event["skill_id"]);
+    }
+    if (battle["result"]["code"] == "defeat") {
+      lost_battles_.set(last_battle_, battle["input_snapshot"]["encounter_id"]);
+    }
   }
 }

@@ -46,5 +46,6 @@ class Campaign {
   int64_t steps_today_ = 0;
   Value met_ = Object{};
   Value lost_battles_ = Object{};  // their encounters, by id
+  std::string last_battle_;
   std::string fault_;
 };

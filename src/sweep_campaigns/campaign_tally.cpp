@@ -14,6 +14,9 @@ constexpr const char* kCategories[] = {"maps",      "dungeons", "rooms",      "e
                                        "talks",     "services", "encounters", "equipment",
                                        "artifacts", "skills",   "upgrades"};
 
+// Everybody hears him, before the first day.
+constexpr char kIntroSpeaker[] = "speaker_shadow_guard";
+
 std::string row(const std::string& name, const std::vector<std::string>& cells) {
   std::string text = "  " + name + std::string(kNameWidth - std::min(kNameWidth, name.size()), ' ');
   for (const std::string& cell : cells) {
@@ -60,7 +63,9 @@ std::string by_temper(const Value& counts) {
 Value all_ids(const ContentDB& content, const std::string& category) {
   Value ids = Value::array();
   if (category == "talks") {
-    for (const std::string& id : content.get_dialogue_catalog()["nodes"].names()) ids.push(id);
+    for (const auto& [id, node] : content.get_dialogue_catalog()["nodes"].members()) {
+      if (node["speaker_id"] != kIntroSpeaker) ids.push(id);
+    }
     for (const char* const chapter : {"chapter_2", "chapter_3"}) {
       for (const std::string& id : content.get_chapter_dialogue_nodes(chapter).names()) {
         ids.push(id);

@@ -50,6 +50,25 @@ bool UiNarrativeText::finish_reveal() {
   return was_revealing;
 }
 
+// A press that moves on its way is for what lies around the text, which may scroll.
+bool UiNarrativeText::on_pointer(const InputEvent& event) {
+  constexpr float kStill = 12;
+  if (event.kind != InputEvent::Kind::kMouseButton || event.button != MouseButton::kLeft) {
+    return false;
+  }
+  if (event.pressed) {
+    press_ = event.position;
+  } else if (!event.cancelled && (event.position - press_).length() <= kStill &&
+             Rect{{}, size()}.contains(event.position)) {
+    finish_reveal();
+  }
+  return false;
+}
+
+bool UiNarrativeText::unhandled_key(const InputEvent& event) {
+  return event.accepts() && !event.repeated && finish_reveal();
+}
+
 // Writes as many characters as are due.
 void UiNarrativeText::frame(double seconds) {
   _clock += seconds;

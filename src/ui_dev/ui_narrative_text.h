@@ -6,8 +6,9 @@
 #include "engine/control/box.h"
 #include "engine/control/label.h"
 
-// A text that appears letter by letter, with a short rest after each mark. A first tap may show all
-// of it, so that only the next one goes on:
+// A text that appears letter by letter, with a short rest after each mark. A tap on it shows all of
+// it, and so does a key that accepts. One on a button may do the same, so that only the next goes
+// on:
 //
 //   auto& speech = column.add<UiNarrativeText>("text_…", characters_per_second);
 //   if (speech.finish_reveal()) return;  // it was still being written
@@ -28,6 +29,9 @@ class UiNarrativeText : public Column {
   // Writes it anew, at the speed that stands here now.
   void start_again();
 
+  bool on_pointer(const InputEvent& event) override;
+  bool unhandled_key(const InputEvent& event) override;
+
  protected:
   void ready() override;
   void frame(double seconds) override;
@@ -36,4 +40,5 @@ class UiNarrativeText : public Column {
 
  private:
   size_t next_ = 0;  // where the next character begins
+  Vec2 press_;       // where the pointer came down
 };

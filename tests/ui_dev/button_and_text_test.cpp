@@ -90,8 +90,12 @@ TEST_F(PaperTextTest, CharactersAppearInTimeWithRestsAfterMarks) {
 TEST_F(PaperTextTest, ATapShowsTheWholeText) {
   auto& speech = screen_.add<UiNarrativeText>("一二三四五六七八九十");
   frames(2);
+  player_.finger_down({20, 20});
+  player_.move_finger({20, 40});  // as one does to scroll
+  player_.finger_up({20, 40});
   EXPECT_TRUE(speech.is_revealing());
-  EXPECT_TRUE(speech.finish_reveal());
+  player_.finger_down({20, 20});
+  player_.finger_up({20, 22});
   EXPECT_FALSE(speech.finish_reveal());
   EXPECT_EQ(speech.text_label->shown_characters(), -1);
   EXPECT_FALSE(screen_.add<UiNarrativeText>("").is_revealing());

@@ -12,6 +12,20 @@ namespace {
 
 constexpr char kHint[] = "text_code_ui_content_tile_2e004d62ce55";
 
+// Adds a tile with a picture, and gives the column beside that, which begins with the title.
+Column& add_tile(GameView& game, Control& grid, const std::string& id, const std::string& title,
+                 std::function<void()> call, bool enabled) {
+  constexpr Vec2 kIcon{88, 100};
+  auto& tile = game.add_action(grid, "", std::move(call), enabled);
+  tile.set_min_height(180).set_tooltip(PlayerText::resolve(kHint));
+  auto& row = tile.add<Row>(16);
+  row.add(FeatureIconArt::view(id, kIcon)).set_align(Align::kStart, Align::kCenter);
+  auto& words = row.add<Column>(6).grow_width();
+  words.set_content_align(Align::kCenter);
+  words.add(UiDesign::text(title, 32));
+  return words;
+}
+
 }  // namespace
 
 Grid& ContentTile::add_grid(Control& parent) {
@@ -29,18 +43,20 @@ std::string ContentTile::title(const GameView& game) const {
 
 Button& ContentTile::add_named(GameView& game, Control& grid, const std::string& id,
                                const std::string& title, std::function<void()> call, bool enabled) {
-  constexpr Vec2 kIcon{88, 100};
-  auto& tile = game.add_action(grid, "", std::move(call), enabled);
-  tile.set_min_height(180).set_tooltip(PlayerText::resolve(kHint));
-  auto& row = tile.add<Row>(16);
-  row.add(FeatureIconArt::view(id, kIcon)).set_align(Align::kStart, Align::kCenter);
-  row.add(UiDesign::text(title, 32)).set_text_align(Align::kStart, Align::kCenter).grow_width();
-  return tile;
+  add_tile(game, grid, id, title, std::move(call), enabled);
+  return static_cast<Button&>(*grid.children().back());
 }
 
 Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
-  return add_named(
+  auto& words = add_tile(
       game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
+  if (!action_text.empty()) words.add(UiDesign::text(effects(game), 26, UiDesign::MUTED));
+  return static_cast<Button&>(*grid.children().back());
+}
+
+std::string ContentTile::effects(const GameView& game) const {
+  const Value known = game.chapter()["prince"]["upgrade_levels"];
+  return game.description_of(category, id, level > 0 ? level : known.integer(id, 1));
 }
 
 void ContentTile::show(GameView& game) const {
@@ -50,11 +66,10 @@ void ContentTile::show(GameView& game) const {
     EquipmentDetailPanel::open(game.dialogs, detail, action_text, action);
     return;
   }
-  const Value known = game.chapter()["prince"]["upgrade_levels"];
   Value parts = Value::array();
   if (!state.empty()) parts.push(PlayerText::resolve(state));
   parts.push(game.story_of(category, id));
-  parts.push(game.description_of(category, id, level > 0 ? level : known.integer(id, 1)));
+  parts.push(effects(game));
   ContentDetailPanel::open(game.dialogs, game.name_of(category, id),
                            TextFormat::joined(parts, "\n\n"), id, action_text, action);
 }

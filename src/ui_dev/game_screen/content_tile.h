@@ -10,7 +10,8 @@
 class GameView;
 
 // A skill, an artifact, an upgrade or a piece of equipment as a tile with its picture and name.
-// Pressed, it tells about the thing, and offers to do something with it if there is an action.
+// Pressed, it tells about the thing, and offers to do something with it if there is an action. What
+// can be chosen says at once what it does.
 //
 //   Grid& tiles = ContentTile::add_grid(dialog.body);
 //   ContentTile{"artifacts", id, kPending}.add_to(game, tiles);
@@ -35,4 +36,5 @@ struct ContentTile {
   void show(GameView& game) const;
   // What stands on the tile: artifacts say how rare they are.
   std::string title(const GameView& game) const;
+  std::string effects(const GameView& game) const;
 };

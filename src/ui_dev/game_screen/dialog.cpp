@@ -133,8 +133,17 @@ void Dialog::use_free_room() {
   const auto& parts = body.children();
   const auto options = std::ranges::find_if(
       parts, [](const auto& part) { return dynamic_cast<const Button*>(part.get()) != nullptr; });
-  body.insert(static_cast<size_t>(options - parts.begin()),
-              std::make_unique<Vignette>([&game = game_] { return surroundings(game); }));
+  auto picture = std::make_unique<Vignette>([&game = game_] { return surroundings(game); });
+  // The room below a text is the text's, so that a tap there shows all of it.
+  UiNarrativeText* const speech = options == parts.begin()
+                                      ? nullptr
+                                      : dynamic_cast<UiNarrativeText*>(std::prev(options)->get());
+  if (speech) {
+    speech->grow_height();
+    speech->add(std::move(picture));
+  } else {
+    body.insert(static_cast<size_t>(options - parts.begin()), std::move(picture));
+  }
 }
 
 void Dialog::fit(Control& panel) {

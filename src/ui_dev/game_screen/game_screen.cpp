@@ -11,11 +11,16 @@
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/settings/game_preferences.h"
+#include "ui_dev/ui_nightfall.h"
 
 namespace {
 
 constexpr char kName[] = "text_code_ui_phase7_ui_c0172d7d6c48";
 constexpr char kBetweenDays[] = "text_code_ui_phase7_ui_4fe4b26addfc";
+constexpr char kDay[] = "text_code_ui_main_page_bd62a4c98de6";
+constexpr char kTonight[] = "text_code_ui_game_screen_679ea902075d";
+constexpr char kTomorrow[] = "text_code_ui_game_screen_9f45210709b5";
+constexpr char kInDays[] = "text_code_ui_game_screen_f5db59b87b74";
 
 // What a page shows: when it changes, the page appears anew.
 std::string route_of(const GameView& game, const DuePage& page) {
@@ -39,6 +44,13 @@ std::string scene_of(const GameView& game, const DuePage& page) {
   }
   return TextFormat::fill("exploration/%s/%d",
                           {expedition.text("exploration_id"), expedition.integer("current_floor")});
+}
+
+// When the sand sings, as it does on the last evening of each week.
+std::string outlook_of(int64_t day) {
+  const int64_t left = (7 - day % 7) % 7;
+  if (left > 1) return TextFormat::fill(PlayerText::text(kInDays), {left});
+  return PlayerText::text(left == 1 ? kTomorrow : kTonight);
 }
 
 }  // namespace
@@ -175,11 +187,21 @@ void GameScreen::show_dialog(const UiMotion::Surface& before) {
   if (fits) Dialog::fit(*panel);
 }
 
+// Lets a night pass where a new day has begun since the last page.
+void GameScreen::see_day(bool is_before_first) {
+  const int64_t day = is_before_first ? 0 : game_->chapter().integer("day");
+  const int64_t before = std::exchange(game_->state.shown_day, day);
+  if (before < 0 || day != before + 1 || UiMotion::reduced_motion) return;
+  add<UiNightfall>(PlayerText::resolve(TextFormat::fill(PlayerText::text(kDay), {day})),
+                   PlayerText::resolve(outlook_of(day)));
+}
+
 // Has a new place appear, and turns the page to a new scene.
 void GameScreen::move_in(const DuePage& page) {
   const std::string route = route_of(*game_, page);
   if (route != route_ && !game_->replay.loaded) UiMotion::present(shell_.column, false);
   route_ = route;
+  if (page.ground == Ground::kJourney) see_day(page.build == intro_dialog);
   const std::string scene = scene_of(*game_, page);
   if (note<std::string>("major_scene") != scene) shell_.scroll.set_offset(0);
   UiMotion::turn_scene(*this, scene);

@@ -77,6 +77,7 @@ class GameScreen : public Chained<GameScreen> {
   void build_ground(Ground ground);
   void show_dialog(const UiMotion::Surface& before);
   void move_in(const DuePage& page);
+  void see_day(bool is_before_first);
 
   void run_replay(bool runs);
   void advance_replay();

@@ -27,6 +27,7 @@ void GameView::begin_page() {
   map_ = map ? map->take_out() : nullptr;
   column.clear();
   dialog_.reset();
+  if (speech_ && !speech_->is_revealing()) state.read_texts.insert(speech_->prose);
   speech_ = nullptr;
 }
 
@@ -86,7 +87,8 @@ Button& GameView::add_card(Control& parent, const std::string& title, const std:
 }
 
 UiNarrativeText& GameView::add_speech(Control& parent, const std::string& text) {
-  auto& speech = parent.add<UiNarrativeText>(text, characters_per_second);
+  const bool is_known = state.read_texts.contains(PlayerText::resolve(text));
+  auto& speech = parent.add<UiNarrativeText>(text, is_known ? 0 : characters_per_second);
   speech_ = &speech;
   return speech;
 }

@@ -31,7 +31,8 @@ struct ScreenState {
   bool debug_open = false;
 
   // In the world.
-  Value npc = Object{};  // who or what is spoken to
+  int64_t shown_day = -1;  // the last that the player saw; 0 before the first, -1 before he plays
+  Value npc = Object{};    // who or what is spoken to
   std::string service_id;
   bool hire_menu = false;
   std::string artifact_shop_tier = "c";
@@ -81,4 +82,5 @@ struct ScreenState {
   std::set<std::string> sand_told;
 
   std::map<std::string, float> scroll_places;  // of dialogs, by key
+  std::set<std::string> read_texts;            // what need not appear letter by letter again
 };

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "core/interaction_metrics.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
@@ -39,6 +41,48 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
 }
 
 // Whatever a page is put together from has to be there in English too.
+TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {
+  open("map");
+  UiMotion::reduced_motion = false;
+  game().state.page = "next_day";
+  const auto is_writing_anew = [&] {
+    game().redraw();
+    frames(1);
+    return std::ranges::any_of(game().dialog()->body.children(), [](const auto& part) {
+      const auto* const speech = dynamic_cast<const UiNarrativeText*>(part.get());
+      return speech && speech->is_revealing();
+    });
+  };
+  EXPECT_TRUE(is_writing_anew());
+  EXPECT_TRUE(is_writing_anew());  // nobody can have read it yet
+  frames(2000);
+  EXPECT_FALSE(is_writing_anew());
+}
+
+TEST_F(PaperPagesTest, ANightPassesBetweenTwoDays) {
+  open("map");
+  UiMotion::reduced_motion = false;
+  const auto sees = [&](const char* text) {
+    return player_.read().find(text) != std::string::npos;
+  };
+  const auto wake_on = [&](int day) {
+    services_->run.set("chapter1", "day", day);
+    game().refresh();
+    wait();
+  };
+  wake_on(3);
+  EXPECT_FALSE(sees("离沙子响"));  // he may have loaded this day
+  wake_on(4);
+  EXPECT_TRUE(sees("离沙子响还有 3 天。"));
+  frames(200);
+  EXPECT_FALSE(sees("离沙子响"));
+  wake_on(5);
+  EXPECT_TRUE(sees("离沙子响还有 2 天。"));
+  player_.mouse_down({5, 5});  // who doesn't want to wait
+  EXPECT_FALSE(sees("离沙子响"));
+  player_.mouse_up({5, 5});
+}
+
 TEST_F(PaperPagesTest, NoPageIsLeftInChinese) {
   DisplayLocale::set_language("en");
   for (const SamplePage& page : SamplePage::all()) {

@@ -1,6 +1,7 @@
 #include <iterator>
 #include <numeric>
 
+#include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/movement.h"
 #include "services/text/player_text.h"
@@ -25,9 +26,17 @@ constexpr const char* kThoughts[] = {
     "text_code_ui_map_panel_53caa7980923",
 };
 
-// The same at the same place, and another one at the next.
-const char* thought_at(const std::string& room_id, int64_t floor) {
-  const int64_t sum = std::accumulate(room_id.begin(), room_id.end(), floor);
+constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
+
+// The same at the same place, and another one at the next. The last step comes before all jokes.
+const char* thought_at(const std::string& room_id, const Value& expedition) {
+  const Value stamina = expedition["stamina"];
+  if (StaminaRules::enabled(expedition) &&
+      stamina.integer("current") <= stamina.integer("move_cost", 1)) {
+    return kLastStep;
+  }
+  const int64_t sum =
+      std::accumulate(room_id.begin(), room_id.end(), expedition.integer("current_floor"));
   return kThoughts[sum % std::size(kThoughts)];
 }
 
@@ -65,7 +74,7 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
   const std::string name =
       PlayerInteractionProjection::visible_room_name(game.content, room, expedition, room_id);
   UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}),
-                       thought_at(room_id, expedition.integer("current_floor")), kEnter,
+                       thought_at(room_id, expedition), kEnter,
                        [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
 }
 

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+
+#include "engine/control/layer.h"
+
+class Panel;
+
+// The night between two days: everything is dark, the new day says its name, and it grows light. It
+// keeps nobody out: a press goes to the page beneath, and ends the night.
+class UiNightfall : public Layer {
+ public:
+  UiNightfall(std::string day, std::string outlook);
+
+ protected:
+  void ready() override;
+  bool input(const InputEvent& event) override;
+
+ private:
+  const std::string day_;
+  const std::string outlook_;
+  Weak<Panel> dark_;
+};

@@ -18,6 +18,7 @@ namespace {
 constexpr float kWidth = 1008;
 constexpr float kLeastHeight = 680;
 constexpr float kMostHeight = 1816;
+constexpr float kBelowBody = 24;
 constexpr float kAround = 96;  // what stays free above and below together
 
 float most_height(const Stage& stage) {
@@ -71,7 +72,7 @@ Dialog::Dialog(GameView& game, const std::string& title, std::string name)
       panel(add_paper(game.dialogs)),
       heading(add_heading(column(), title)),
       scroll(add_scroll(column(), game.state.scroll_places[key])),
-      body(scroll.add<Margins>(Sides{0, 0, 0, 24}).add<Column>(28)),
+      body(scroll.add<Margins>(Sides{0, 0, 0, kBelowBody}).add<Column>(28)),
       footer(column().add<Row>(20)),
       game_(game) {}
 
@@ -149,12 +150,15 @@ void Dialog::use_free_room() {
 void Dialog::fit(Control& panel) {
   if (!panel.in_tree() || panel.children().size() < 2) return;
   const Control& column = *panel.children()[1]->as_control();
+  const float most = most_height(*panel.stage());
   float height = column.needed_height(kWidth - 72) + 72;
   for (const auto& child : column.children()) {
-    const auto* const scroll = dynamic_cast<const ScrollArea*>(child.get());
+    auto* const scroll = dynamic_cast<ScrollArea*>(child.get());
     if (!scroll || scroll->children().empty()) continue;
-    const Control& content = *scroll->children().front()->as_control();
+    auto& content = static_cast<Margins&>(*scroll->children().front());
     height += content.needed_height(kWidth - 72) - scroll->needed_height(kWidth - 72);
+    // Nobody should have to scroll only for the margin.
+    if (height > most && height <= most + kBelowBody) content.set_margins({});
   }
-  panel.set_min_height(std::min(std::max(height, kLeastHeight), most_height(*panel.stage())));
+  panel.set_min_height(std::clamp(height, std::min(kLeastHeight, most), most));
 }

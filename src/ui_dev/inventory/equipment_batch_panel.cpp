@@ -136,7 +136,9 @@ void EquipmentBatchPanel::add_card(const Value& instance) {
   auto& column = paper.add<Column>(14);
   auto& heading = column.add<Row>(12);
   heading.add(FeatureIconArt::view(definition_id, {80, 96}));
-  heading.add(UiDesign::text(detail.name, 30)).grow_width();
+  heading.add(UiDesign::text(detail.name, 30))
+      .grow_width()
+      .set_text_align(Align::kStart, Align::kCenter);
   column.add(UiDesign::text(detail.kind, 25, tint_of(quality)));
   column.add(UiDesign::text(filled(kPrice, {price_of(instance)}), 28, UiDesign::GOLD));
 

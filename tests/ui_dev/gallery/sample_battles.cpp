@@ -9,21 +9,6 @@ namespace {
 
 using Game = SampleServices;
 
-// A fight that the prince has met on his way, and that the player has not seen yet.
-void show_battle(Game& game, const char* encounter_id) {
-  game.run.set("chapter1", "event_battle_context",
-               Object{{"battle_id", "battle/sample"}, {"encounter_id", encounter_id}});
-  const Value battle = WorldBattles::pending(game.run);
-  const Value request = WorldBattles::request(game.content(), game.run, battle)["request"];
-  RngService rng;
-  rng.import_state(game.run["rng_streams"]);
-  const Value built = BattleInputBuilder::build(game.content(), request, rng);
-  const Value input = BattleRecords::_normalize_battle_input(built["battle_input"]);
-  game.run.set("battle_in_progress", BattleRecords::_make_resolved_record(
-                                         BattleRecords::_make_prepared_record(input, game.run),
-                                         BattleSimulator::simulate(input))["record"]);
-}
-
 // The hunter and an archer go along.
 void gather_friends(Game& game) {
   Value party = game.run["chapter1"]["party"];
@@ -42,6 +27,21 @@ void show_door(Game& game) {
 }
 
 }  // namespace
+
+// A fight that the prince has met on his way, and that the player has not seen yet.
+void show_battle(SampleServices& game, const char* encounter_id) {
+  game.run.set("chapter1", "event_battle_context",
+               Object{{"battle_id", "battle/sample"}, {"encounter_id", encounter_id}});
+  const Value battle = WorldBattles::pending(game.run);
+  const Value request = WorldBattles::request(game.content(), game.run, battle)["request"];
+  RngService rng;
+  rng.import_state(game.run["rng_streams"]);
+  const Value built = BattleInputBuilder::build(game.content(), request, rng);
+  const Value input = BattleRecords::_normalize_battle_input(built["battle_input"]);
+  game.run.set("battle_in_progress", BattleRecords::_make_resolved_record(
+                                         BattleRecords::_make_prepared_record(input, game.run),
+                                         BattleSimulator::simulate(input))["record"]);
+}
 
 std::vector<SamplePage> battle_pages() {
   return {

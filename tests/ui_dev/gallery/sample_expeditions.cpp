@@ -48,6 +48,17 @@ void stand_before(Game& game, const std::string& dungeon_id, const char* kind) {
   game.run.set("chapter1", entered["chapter1"]);
 }
 
+// A fight in such a room.
+void fight_below(Game& game, const std::string& dungeon_id, const char* encounter_id) {
+  show_battle(game, encounter_id);
+  const Value battle = game.run["battle_in_progress"];
+  game.run.set("chapter1", "event_battle_context", nullptr);
+  game.run.set("battle_in_progress", nullptr);
+  stand_before(game, dungeon_id, "combat");
+  game.run.set("chapter1", "exploration", "active_battle_session_id", battle["battle_id"]);
+  game.run.set("battle_in_progress", battle);
+}
+
 // Makes the room where the prince stands one that is seldom found.
 void find_special_room(Game& game, const std::string& kind) {
   walk(game, kCamp, 1);
@@ -147,6 +158,9 @@ std::vector<SamplePage> expedition_pages() {
       {"floor_wild", [](Game& game) { walk(game, "", 5, 2); }},
       {"room", [](Game& game) { stand_before(game, kCamp, "event"); }},
       {"room_battle", [](Game& game) { stand_before(game, kCamp, "combat"); }},
+      {"battle_camp", [](Game& game) { fight_below(game, kCamp, "encounter_ch1_goblin_boss"); }},
+      {"battle_crypt",
+       [](Game& game) { fight_below(game, kCatacomb, "encounter_ch1_bone_lantern_walk"); }},
       {"room_quiet",
        [](Game& game) {
          walk(game, kCamp, 1);

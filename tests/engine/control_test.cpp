@@ -152,6 +152,8 @@ TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
            {"ab   cd", 1.5f, 0, "ab|cd|"},
            {"cooldown -2", 5.6f, 0, "cooldown|-2|"},
            {"wwwwwwwwww", 3, 0, "wwww|wwww|ww|"},
+           {"一二三四五六七八九", 8.1f, 0, "一二三四五六|七八九|"},  // no scrap at the end
+           {"who goes home today so late", 11, 0, "who goes home today|so late|"},
            {"一二三四五六", 4.1f, 1, "一二三…|"},
            {"一二三四", 4.1f, 1, "一二三四|"},
            {"一二\n三四\n五", 4.1f, 2, "一二|三四…|"},

@@ -36,21 +36,26 @@ bool splits_word(std::string_view text, const TextLine& line) {
          is_letter(line.end);
 }
 
+size_t skip_blanks(std::string_view text, size_t at) {
+  while (at < text.size() && text[at] == ' ') ++at;
+  return at;
+}
+
 }  // namespace
 
 std::vector<TextLine> TextBreaker::lines(std::string_view text) const {
-  const auto skip_blanks = [&](size_t at) {
-    while (at < text.size() && text[at] == ' ') ++at;
-    return at;
-  };
   std::vector<TextLine> lines;
+  bool in_paragraph = false;
   for (size_t begin = 0; begin <= text.size();) {
     TextLine line = next_line(text, begin);
-    size_t next = skip_blanks(line.end);  // they hang over the line's end
+    size_t next = skip_blanks(text, line.end);  // they hang over the line's end
     const bool more = next < text.size();
-    if (more && text[next] == '\n') next = skip_blanks(next + 1);
+    const bool ends_paragraph = !more || text[next] == '\n';
+    if (more && ends_paragraph) next = skip_blanks(text, next + 1);
     const bool last = line_limit > 0 && lines.size() + 1 == line_limit;
     if (last && (more || (width > 0 && line.width > width))) line = shortened(text, begin);
+    if (ends_paragraph && in_paragraph) fill_last(text, lines.back(), line);
+    in_paragraph = !ends_paragraph;
     lines.push_back(line);
     if (last || !more) break;
     begin = next;
@@ -96,6 +101,20 @@ TextLine TextBreaker::next_line(std::string_view text, size_t begin) const {
     line.width = reached;
   }
   return line;
+}
+
+// Moves words from the line before it to a last line that holds next to nothing.
+void TextBreaker::fill_last(std::string_view text, TextLine& before, TextLine& last) const {
+  const float scrap = std::min(3 * static_cast<float>(size), width / 3);
+  while (!last.shortened && last.width < scrap) {
+    const TextBreaker narrower{font, size, before.width - 1};
+    const TextLine shorter = narrower.next_line(text, before.begin);
+    const TextLine fuller = next_line(text, skip_blanks(text, shorter.end));
+    if (splits_word(text, shorter) || fuller.end != last.end || fuller.width > shorter.width)
+      return;
+    before = shorter;
+    last = fuller;
+  }
 }
 
 // Takes as much as fits into a line together with the ellipsis.

@@ -17,7 +17,8 @@ struct TextLine {
 
 // How a text is broken into lines: at line breaks, else between words and between Chinese
 // characters, and inside a word only if it is longer than a line. Closing punctuation never begins
-// a line and opening punctuation never ends one. Blanks around a break take no room.
+// a line and opening punctuation never ends one. Blanks around a break take no room. The last line
+// of a paragraph is no mere scrap where the line before it can spare a word.
 struct TextBreaker {
   const Font& font;
   int size;
@@ -30,5 +31,6 @@ struct TextBreaker {
 
  private:
   TextLine next_line(std::string_view text, size_t begin) const;
+  void fill_last(std::string_view text, TextLine& before, TextLine& last) const;
   TextLine shortened(std::string_view text, size_t begin) const;
 };

@@ -5,8 +5,8 @@ class GameView;
 // What lies under a dialog, or is the page itself.
 enum class Ground {
   kTitle,    // the painted one
-  kMenu,     // plain paper
-  kProfile,  // what happens between the days of a journey, and between journeys
+  kMenu,     // the night
+  kProfile,  // the night too, between the days of a journey and between journeys
   kJourney,  // the map with the prince above it
 };
 

@@ -165,7 +165,7 @@ void GameScreen::render() {
 }
 
 void GameScreen::build_ground(Ground ground) {
-  shell_.show_painting(ground == Ground::kTitle);
+  shell_.show_ground(ground);
   if (ground == Ground::kJourney) main_page(*game_);
   if (ground == Ground::kProfile) {
     shell_.column.add(UiDesign::text(kBetweenDays, 52, UiDesign::GOLD));

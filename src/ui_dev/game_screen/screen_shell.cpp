@@ -18,7 +18,8 @@ constexpr Color kBehindPaper = Color::hex(0x343c32);
 ScreenShell::ScreenShell()
     : paper_((add<Panel>(Style::flat(kBehindPaper)).cover(),
               add(Phase8Art::picture("paper.svg", {}, Fit::kTile)).cover())),
-      painting_(add(Phase8Art::picture("menu-background.png", {}, Fit::kCover)).cover()),
+      evening_(add(Phase8Art::picture("menu-background.png", {}, Fit::kCover)).cover()),
+      night_(add<PictureView>(nullptr, Vec2{}, Fit::kCover).cover()),
       frame_(add<Area>().cover()),
       scroll(UiDesign::configure_scroll(frame_.add<Margins>(Sides{36, 48, 36, 48})
                                             .cover()
@@ -31,7 +32,7 @@ ScreenShell::ScreenShell()
       notice_(nullptr) {
   cover();
   set_theme(UiDesign::make_theme());
-  painting_.hide();
+  evening_.hide();
   frame_.insert(0, std::make_unique<Panel>(Phase8Art::frame(0, kWhite, true))).cover(12);
 
   auto& notice = shield_.add<Panel>(UiDesign::box(UiDesign::PANEL, UiDesign::GOLD, 1, 6));
@@ -57,7 +58,10 @@ void ScreenShell::hide_wait() {
   shield_.hide();
 }
 
-void ScreenShell::show_painting(bool shown) {
-  painting_.set_visible(shown);
-  paper_.set_visible(!shown);
+void ScreenShell::show_ground(Ground ground) {
+  const bool is_night = ground == Ground::kMenu || ground == Ground::kProfile;
+  if (is_night && !night_.shown()) night_.show(Phase8Art::texture("night-background.png"));
+  evening_.set_visible(ground == Ground::kTitle);
+  paper_.set_visible(ground != Ground::kTitle);
+  night_.set_visible(is_night);
 }

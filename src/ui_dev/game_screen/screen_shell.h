@@ -5,6 +5,7 @@
 #include "engine/control/box.h"
 #include "engine/control/picture_view.h"
 #include "engine/control/scroll_area.h"
+#include "ui_dev/game_screen/due_page.h"
 
 // The layers of the game's screen, which stay while everything on them is built anew: the paper,
 // the page in its frame, the dialogs, what flies over a battle, and a shield while a service works.
@@ -17,12 +18,13 @@ class ScreenShell : public Chained<ScreenShell> {
   void show_wait(std::function<bool()> is_writing);
   void hide_wait();
 
-  // Shows the painting of the title in place of the paper.
-  void show_painting(bool shown);
+  // Shows what belongs under a page: the painting of the title, that of the nights, or paper.
+  void show_ground(Ground ground);
 
  private:
   PictureView& paper_;
-  PictureView& painting_;
+  PictureView& evening_;
+  PictureView& night_;
   Area& frame_;
 
  public:

@@ -14,17 +14,6 @@ void open(Game& game) {
   game.state.page = page;
 }
 
-// Opens a page in front of the game.
-template <const char* page>
-void open_shell(Game& game) {
-  game.state.shell_page = page;
-}
-
-void show_growth(Game& game) {
-  game.state.shell_page = "growth";
-  game.cycle.set("lifecycle", "meta_ready");
-}
-
 void show_receipt(Game& game) {
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/1"},
@@ -123,49 +112,6 @@ void show_sale(Game& game) {
   game.run.set("chapter1", "prince", "equipped_instance_ids", Object{{"weapon", "thing/10"}});
 }
 
-// The rewards for the seventh day's battle.
-void show_rewards(Game& game) {
-  game.cycle.set(
-      "campaign_transition",
-      Object{{"milestone_day", 7},
-             {"stage", "choices_pending"},
-             {"transaction_id", "milestone/7"},
-             {"revision", 2},
-             {"choice", Object{{"type", "level_up"},
-                               {"choice_id", "level/3"},
-                               {"candidate_ids", Value::array({"upgrade_ch1_heavy_hand",
-                                                               "upgrade_ch1_steady_guard"})}}}});
-}
-
-void show_settlement(Game& game) {
-  const Value rows = Value::array({Object{{"label", "赚到的金币"}, {"count", 525}, {"reward", 21}},
-                                   Object{{"label", "得到的魔具"}, {"count", 3}, {"reward", 24}}});
-  game.cycle.set("lifecycle", "settlement");
-  game.cycle.set("settlement", Object{{"base_reward", 45},
-                                      {"ad_status", "available"},
-                                      {"breakdown", Object{{"version", 2}, {"rows", rows}}}});
-}
-
-void show_revival(Game& game) {
-  game.state.revive_offer = true;
-}
-
-void show_draft(Game& game) {
-  game.cycle.set("lifecycle", "start_draft");
-  const Value offered =
-      Value::array({"artifact_ch1_owls_lens", "artifact_ch1_oak_seed", "artifact_ch1_warm_stone"});
-  game.cycle.set("start_draft", Object{{"pick_count", 2},
-                                       {"candidate_count", 3},
-                                       {"candidate_ids", offered},
-                                       {"selected_ids", Value::array()},
-                                       {"pool", offered},
-                                       {"offer_version", 1},
-                                       {"config", Object{{"reroll_cost", 15}}}});
-}
-
-constexpr char kMain[] = "main";
-constexpr char kSettings[] = "settings";
-constexpr char kExit[] = "exit";
 constexpr char kNextDay[] = "next_day";
 constexpr char kJournal[] = "journal";
 
@@ -199,16 +145,8 @@ void tell_time_sand(Game& game) {
   game.state.sand_page = page;
 }
 
-std::vector<SamplePage> profile_and_world_pages() {
+std::vector<SamplePage> world_pages() {
   return {
-      {"main", open_shell<kMain>},
-      {"settings", open_shell<kSettings>},
-      {"growth", show_growth},
-      {"exit", open_shell<kExit>},
-      {"start_draft", show_draft},
-      {"milestone_rewards", show_rewards},
-      {"settlement", show_settlement},
-      {"revive", show_revival},
       {"intro", [](Game& game) { game.run.set("chapter1", "intro_seen", false); }},
       {"error", [](Game& game) { game.state.error = "text_code_ui_phase7_ui_a1da3b5c2a0e"; }},
       {"choice", show_choice},
@@ -256,8 +194,8 @@ std::vector<SamplePage> profile_and_world_pages() {
 
 const std::vector<SamplePage>& SamplePage::all() {
   static const std::vector<SamplePage> pages = [] {
-    std::vector<SamplePage> all = profile_and_world_pages();
-    for (const auto& more : {battle_pages(), expedition_pages()}) {
+    std::vector<SamplePage> all = world_pages();
+    for (const auto& more : {profile_pages(), battle_pages(), expedition_pages()}) {
       all.insert(all.end(), more.begin(), more.end());
     }
     return all;

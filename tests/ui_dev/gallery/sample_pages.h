@@ -8,5 +8,6 @@
 void show_battle(SampleServices& game, const char* encounter_id);
 
 // Parts of the list of all sample pages.
+std::vector<SamplePage> profile_pages();
 std::vector<SamplePage> battle_pages();
 std::vector<SamplePage> expedition_pages();

@@ -48,8 +48,9 @@ Row& add_heading(Control& column, const std::string& title) {
   if (label.needed_width() > kWidest) {
     label.set_wraps(true);
     badge.grow_width();
+  } else {
+    row.add(UiDesign::rule()).grow_width().set_align(Align::kFill, Align::kCenter);
   }
-  row.add(UiDesign::rule()).grow_width().set_align(Align::kFill, Align::kCenter);
   return row;
 }
 

@@ -46,6 +46,7 @@ std::unique_ptr<Column> texts(const std::string& title, const std::string& subti
   if (is_fighter) heading.set_line_limit(2);
   column->add(UiDesign::text(subtitle, 30, UiDesign::MUTED));
   column->grow_width();
+  column->set_content_align(Align::kCenter);
   return column;
 }
 

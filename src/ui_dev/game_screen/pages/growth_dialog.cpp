@@ -117,7 +117,9 @@ void add_direction(GameView& game, Control& grid, const Direction& direction) {
   auto& column = card.add<Column>(12);
   auto& heading = column.add<Row>(16);
   heading.add(Phase8Art::growth_icon(id, {72, 80})).set_align(Align::kStart, Align::kStart);
-  heading.add(UiDesign::text(filled(kLevel, {name, level}), 32, UiDesign::GOLD)).grow_width();
+  heading.add(UiDesign::text(filled(kLevel, {name, level}), 32, UiDesign::GOLD))
+      .set_text_align(Align::kStart, Align::kCenter)
+      .grow_width();
   std::string effect = in_short_lines(effect_of(direction, level, settings));
   if (is_advanced(direction)) effect += PlayerText::resolve(kNextOnly);
   column.add(UiDesign::text(effect, 28, UiDesign::MUTED)).grow_height();

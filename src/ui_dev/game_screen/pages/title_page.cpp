@@ -4,6 +4,7 @@
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -67,6 +68,11 @@ int64_t shown_cycle(const GameView& game) {
   return std::max<int64_t>(1, progression.integer("current_cycle", 1));
 }
 
+// A column for buttons, which are all as wide as the scenery between the trees.
+Column& add_buttons(Column& column) {
+  return column.add<Margins>(Sides{76, 0, 76, 0}).add<Column>(20);
+}
+
 void add_space(Column& column, float height, float share) {
   column.add<Area>().set_min_height(height).grow_height(share);
 }
@@ -74,6 +80,11 @@ void add_space(Column& column, float height, float share) {
 Label& add_line(Control& parent, const std::string& text, int size, const Color& tint) {
   return parent.add(UiDesign::text(text, size, tint))
       .set_text_align(Align::kCenter, Align::kCenter);
+}
+
+// The same on a paper of its own, since the scenery would run through a longer text.
+void add_notice(Control& parent, const std::string& text, int size, const Color& tint) {
+  add_line(parent.add<Panel>(Phase8Art::frame(28)), text, size, tint);
 }
 
 // Offers the cycles that were opened, once there are several.
@@ -107,12 +118,13 @@ void begin_journey(GameView& game) {
                     Object{{"difficulty", 1}, {"cycle_number", cycle}, {"forfeit_ad", true}});
 }
 
-// Goes on with the journey, or begins one. A settlement that could still be doubled is not given up
-// without a question.
+// Goes on with the journey, or begins one. A settlement that the player could still double is not
+// given up without a question.
 void play(GameView& game) {
   if (game.lifecycle() != "meta_ready") {
     game.open_shell("");
-  } else if (game.cycle["settlement"].text("ad_status") == "available") {
+  } else if (game.cycle["settlement"].text("ad_status") == "available" &&
+             PlatformAds::available("settlement_double")) {
     game.state.confirms_start = true;
     game.redraw();
   } else {
@@ -121,12 +133,13 @@ void play(GameView& game) {
 }
 
 void add_question(GameView& game, Column& actions) {
-  actions.add(UiDesign::text("text_phase7_forfeit", 34));
+  add_notice(actions, "text_phase7_forfeit", 34, UiDesign::INK);
   game.add_action(actions, kNotYet, [&game] {
     game.state.confirms_start = false;
     game.redraw();
   });
-  game.add_action(actions, kStartAnyway, [&game] { begin_journey(game); });
+  Phase8Art::decorate_primary(
+      game.add_action(actions, kStartAnyway, [&game] { begin_journey(game); }));
 }
 
 void add_actions(GameView& game, Column& actions) {
@@ -163,15 +176,15 @@ void title_page(GameView& game) {
   status.add(UiDesign::tag(filled(kCycle, shown_cycle(game)), UiDesign::INK, 28));
   status.add(UiDesign::tag(filled(kBalance, game.cycle.integer("balance")), UiDesign::GOLD, 28));
   add_line(column, progress_line(game), 28, UiDesign::MUTED);
+  auto& ways_on = add_buttons(column);
   if (!game.state.profile_error.empty()) {
-    add_line(column, game.state.profile_error, 30, UiDesign::RED);
-    game.add_action(column, kRetry, game.retry_profile);
+    add_notice(ways_on, game.state.profile_error, 30, UiDesign::RED);
+    Phase8Art::decorate_primary(game.add_action(ways_on, kRetry, game.retry_profile));
   }
-  add_way_out(game, column);
+  add_way_out(game, ways_on);
 
   add_space(column, 56, 0.25f);
-  auto& actions =
-      column.add<Margins>(Sides{76, 0, 76, 0}).add<Column>(20).set_name("MainMenuActions");
+  auto& actions = add_buttons(column).set_name("MainMenuActions");
   add_cycle_selector(game, actions);
   if (game.state.confirms_start) {
     add_question(game, actions);

@@ -32,7 +32,8 @@ void GameView::begin_page() {
 }
 
 Dialog& GameView::open_dialog(const std::string& title, const std::string& key) {
-  dialog_ = std::make_unique<Dialog>(*this, title, key.empty() ? title : key);
+  const std::string name = title.starts_with("text_") ? PlayerText::text(title) : title;
+  dialog_ = std::make_unique<Dialog>(*this, name, key.empty() ? name : key);
   return *dialog_;
 }
 

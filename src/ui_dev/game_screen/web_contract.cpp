@@ -96,8 +96,10 @@ Value screen_fields(const GameView& game, const std::string& dialog_key) {
                         {"uiTone", "parchment-tarrow-v1"},
                         {"characterTab", state.character_tab},
                         {"uiDraftSkills", Json::write(state.draft_skills)},
-                        {"uiDraftFormation", Json::write(state.draft_formation)},
-                        {"uiSurface", dialog_key}};
+                        {"uiDraftFormation", Json::write(state.draft_formation)}};
+  // It keeps its last value while no dialog is open.
+  const std::string& surface = dialog_key.empty() ? state.shell_page : dialog_key;
+  if (!surface.empty()) fields.set("uiSurface", surface);
   if (game.in_expedition()) {
     fields.set("publicGraph", Json::write(PlayerInteractionProjection::local_graph(
                                   game.content, game.expedition())));

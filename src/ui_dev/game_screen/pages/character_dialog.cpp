@@ -136,7 +136,7 @@ void character_dialog(GameView& game) {
     state.equipment_filters = {};
     state.equipment_page = 0;
   }
-  Dialog& dialog = game.open_dialog(kName, std::string(kName) + "/" + state.character_tab);
+  Dialog& dialog = game.open_dialog(kName, PlayerText::text(kName) + "/" + state.character_tab);
   dialog.keeps_height = true;
   add_prince(game, dialog.head());
   add_tabs(game, dialog.head());

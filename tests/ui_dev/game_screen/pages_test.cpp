@@ -103,7 +103,7 @@ TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   });
   EXPECT_TRUE(player_.press("继续游戏"));
   wait();
-  game().open_shell("main");
+  EXPECT_TRUE(player_.press("回主菜单"));
   wait();
   EXPECT_TRUE(player_.press("放下这段旅程"));
   EXPECT_EQ(sent(), "") << "it asks first";

@@ -5,6 +5,7 @@
 #include <random>
 #include <set>
 
+#include "services/saves/save_root.h"
 #include "ui_dev/gallery/played_days.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/paper_fixture.h"
@@ -165,6 +166,28 @@ TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
   }
   for (const char* const page : {"day7_pursuer", "settlement", "main"}) {
     EXPECT_TRUE(seen.contains(page)) << page;
+  }
+}
+
+// Whatever of his files can't be read any more, the player comes to another journey.
+TEST_F(PaperPlayedDaysTest, DamagedFilesAreLeftAtTheTitle) {
+  const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
+  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下", "动身"};
+  const std::vector<const char*> kAfterProfile = {"重新开始", "重新开始", "动身"};
+  for (const auto& [kind, buttons] : {std::pair("run", kAfterRun), {"meta", kAfterProfile}}) {
+    begin();
+    stage_.change_scene(std::make_unique<Area>());
+    for (const std::string& file : world_.files.list(folder)) {
+      if (file.starts_with(kind)) world_.files.write(folder + "/" + file, "{");
+    }
+    SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
+    stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
+    frames(60);
+    for (const char* const button : buttons) {
+      EXPECT_TRUE(player_.press(button)) << kind << ": " << button << "\n" << player_.read();
+      frames(60);
+    }
+    EXPECT_EQ(game().lifecycle(), "start_draft") << player_.read();
   }
 }
 

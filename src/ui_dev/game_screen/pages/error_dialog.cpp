@@ -5,13 +5,17 @@ namespace {
 
 constexpr char kTitle[] = "text_code_ui_error_dialog_4f617edf450f";
 constexpr char kRetry[] = "text_code_ui_error_dialog_51c75e35fe57";
+constexpr char kMenu[] = "text_code_ui_phase7_ui_fc1fe07f6997";
 
 }  // namespace
 
-// Tells what went wrong, and takes a fresh look at the run.
+// Tells what went wrong, and takes a fresh look at the run. What is damaged can be left at the title.
 void error_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
   dialog.add_text(game.state.error, UiDesign::BODY, UiDesign::RED);
+  if (!game.state.damage.empty()) {
+    dialog.add_way_back(kMenu, [&game] { game.open_shell("main"); });
+  }
   dialog.add_way_on(kRetry, [&game] {
     game.state.error.clear();
     game.refresh();

@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
 
+#include <algorithm>
+#include <chrono>
 #include <utility>
+#include <vector>
 
 #include "core/disk_files.h"
 #include "core/host.h"
@@ -13,6 +16,11 @@ namespace {
 
 constexpr Vec2 kSize{1080, 1920};
 constexpr double kFrame = 0.016;
+#ifdef __EMSCRIPTEN__
+constexpr char kResources[] = "/resources";
+#else
+constexpr char kResources[] = "build/native/resources";
+#endif
 
 // The game at one of its sample moments, drawn as far as the graphics card.
 struct Screen {
@@ -50,41 +58,69 @@ struct Screen {
   }
 
   const Files* const before = host().resources;
-  DiskFiles resources{"build/native/resources"};
+  DiskFiles resources{kResources};
   MemoryFiles files;
   Stage stage{kSize};
   Canvas canvas;
   int drawn = 0;
 };
 
+// Notes the slow rounds, since a player sees those: the slowest, and what one in a hundred takes.
+class Slowest {
+ public:
+  explicit Slowest(benchmark::State& state) : state_(state) {}
+  ~Slowest() {
+    std::ranges::sort(rounds_);
+    state_.counters["slowest"] = rounds_.back();
+    state_.counters["one_in_100"] = rounds_[rounds_.size() * 99 / 100];
+  }
+
+  template <class Round>
+  void time(const Round& round) {
+    const auto start = std::chrono::steady_clock::now();
+    round();
+    const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
+    rounds_.push_back(spent.count());
+  }
+
+ private:
+  benchmark::State& state_;
+  std::vector<double> rounds_;
+};
+
 // From a press that opens another page until that page is worked out.
-void open_page(benchmark::State& state, const char* page) {
+void open_page(benchmark::State& state, const char* page, const char* tab) {
   Screen screen("map");
+  Slowest slowest(state);
+  screen.game().state.character_tab = tab;
   for (auto _ : state) {
-    screen.game().turn_to(page);
-    screen.show_frame();
+    slowest.time([&] {
+      screen.game().turn_to(page);
+      screen.show_frame();
+    });
     state.PauseTiming();
     screen.game().turn_to("");
     for (int i = 0; i < 30; ++i) screen.show_frame();
     state.ResumeTiming();
   }
 }
-BENCHMARK_CAPTURE(open_page, character, "character")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(open_page, journal, "journal")->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(open_page, next_day, "next_day")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_page, state, "character", "状态")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_page, upgrades, "character", "被动")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_page, artifacts, "character", "魔具")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_page, journal, "journal", "")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(open_page, next_day, "next_day", "")->Unit(benchmark::kMillisecond);
 
-// A frame of a battle at its fastest.
+// A frame of a battle at its fastest, which begins again before it is over.
 void show_battle(benchmark::State& state) {
-  Screen screen("battle");
+  constexpr int64_t kLastStep = 8;
+  Screen screen("battle_party");
+  BattlePlaybackModel& battle = screen.game().replay.playback;
+  const int64_t end = battle.playback_status().integer("event_count") - kLastStep;
+  Slowest slowest(state);
   for (auto _ : state) {
-    screen.game().replay.playback.set_speed(6);
-    screen.show_frame();
-    if (!screen.game().replay.playback.is_complete()) continue;
-    state.PauseTiming();
-    screen.game().redraw();
-    screen.game().replay.playback.restart();
-    screen.game().replay.settling = false;
-    state.ResumeTiming();
+    if (battle.get_cursor() >= end) battle.restart();
+    battle.set_speed(6);
+    slowest.time([&] { screen.show_frame(); });
   }
 }
 BENCHMARK(show_battle)->Unit(benchmark::kMillisecond);

@@ -39,7 +39,7 @@ constexpr Words kWords[] = {
     {"shield", "text_code_ui_battle_words_346ee86d3a18", "text_code_ui_battle_words_b65b6e3a2e3d"},
     {"death", "text_code_ui_battle_words_09ff9e46090f", "text_code_ui_battle_words_b031a23374f4"},
     {"resist", "text_code_ui_battle_words_423aebd5a0de", "text_code_ui_battle_words_6503f342b910"},
-    {"status", "text_code_ui_battle_words_61b523515541", "text_code_ui_battle_words_6320b4a8722a"},
+    {"status", "", "text_code_ui_battle_words_6320b4a8722a"},  // told by conditions_of
     {"summon", "text_code_ui_battle_words_8454a62faed9", "text_code_ui_battle_words_a0451b580add"},
     {"forced_disappear", "text_code_ui_battle_words_1b1ce43b93ed",
      "text_code_ui_battle_words_01b403ed4cfc"},
@@ -67,17 +67,6 @@ std::string names_of(const GameView& game, const Value& snapshot, const Value& i
   return TextFormat::joined(names, "、");
 }
 
-std::string line_for(const GameView& game, const Value& snapshot, const Value& event) {
-  const std::string names = names_of(game, snapshot, event["target_unit_ids"]);
-  const int64_t amount = event.integer("amount");
-  if (event.text("visual_kind") == "damage") {
-    const std::string mark = event.flag("critical") ? PlayerText::text(kCritical) : "";
-    return TextFormat::fill("%s  −%d%s", {names, amount, mark});
-  }
-  const Words* const words = words_for(event);
-  return words ? filled(words->report, {names, amount}) : "";
-}
-
 Value conditions(const Value& unit) {
   Value all = Value::array();
   if (unit.integer("shield") > 0) all.push(filled(kShield, {unit["shield"]}));
@@ -85,6 +74,31 @@ Value conditions(const Value& unit) {
   if (unit.integer("weak_remaining_actions") > 0) all.push(PlayerText::text(kWeak));
   if (unit.flag("stunned")) all.push(PlayerText::text(kStunned));
   return all;
+}
+
+// What ails somebody by now, with his name before it.
+std::string conditions_of(const GameView& game, const Value& snapshot, const Value& instance_id) {
+  for (const Value& unit : snapshot["units"]) {
+    if (unit["instance_id"] != instance_id) continue;
+    const Value all = conditions(unit);
+    return game.name_of("units", unit.text("definition_id")) + "  " +
+           (all.empty() ? PlayerText::text(kSound) : TextFormat::joined(all, "  "));
+  }
+  return "";
+}
+
+std::string line_for(const GameView& game, const Value& snapshot, const Value& event) {
+  const std::string names = names_of(game, snapshot, event["target_unit_ids"]);
+  const int64_t amount = event.integer("amount");
+  if (event.text("visual_kind") == "damage") {
+    const std::string mark = event.flag("critical") ? PlayerText::text(kCritical) : "";
+    return TextFormat::fill("%s  −%d%s", {names, amount, mark});
+  }
+  if (event.text("visual_kind") == "status") {
+    return conditions_of(game, snapshot, event["target_unit_ids"][0]);
+  }
+  const Words* const words = words_for(event);
+  return words ? filled(words->report, {names, amount}) : "";
 }
 
 }  // namespace
@@ -106,8 +120,9 @@ std::string BattleWords::report(const GameView& game, const Value& snapshot) {
   constexpr size_t kLines = 2;
   Value lines = Value::array();
   for (const Value& event : game.replay.feedback) {
-    if (event.text("visual_kind") == "action") continue;
-    lines.push(line_for(game, snapshot, event));
+    const std::string line = line_for(game, snapshot, event);
+    if (line.empty()) continue;
+    lines.push(line);
     if (lines.size() > kLines) lines.erase(0);
   }
   return lines.empty() ? PlayerText::text(kQuiet) : TextFormat::joined(lines, "\n");

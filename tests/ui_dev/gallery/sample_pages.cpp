@@ -177,8 +177,6 @@ std::vector<SamplePage> world_pages() {
       {"journal", open<kJournal>},
       {"equipment_sale", show_sale},
       {"map", [](Game&) {}},
-      {"day7_outcome",
-       [](Game& game) { game.run.set("chapter1", "day7_pursuer_state", "resolved"); }},
       {"time_sand", tell_time_sand<1>},
       {"time_sand_turns", tell_time_sand<1, 4>},
       {"time_sand_fails", tell_time_sand<4, 4>},

@@ -1,4 +1,5 @@
 #include "ui_dev/game_screen/battle_field.h"
+#include "ui_dev/game_screen/battle_words.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
@@ -31,6 +32,21 @@ TEST_F(PaperBattleTest, ThePlayerSeesABattleToItsEndAndThenHasItsOutcome) {
   EXPECT_EQ(sent(), "") << "there is a moment to look at the end";
   frames(50);
   EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
+}
+
+TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {
+  open("battle");
+  game().replay.feedback = Value::array({Object{
+      {"visual_kind", "status"}, {"target_unit_ids", Value::array({"hunter"})}}});
+  const auto report = [&](int64_t wounds, bool stunned) {
+    const Value hunter = Object{{"instance_id", "hunter"},
+                                {"definition_id", "unit_ch1_partner_hearn"},
+                                {"bleed_layers", wounds},
+                                {"stunned", stunned}};
+    return BattleWords::report(game(), Object{{"units", Value::array({hunter})}});
+  };
+  EXPECT_EQ(report(2, true), "赫恩  流血2  眩晕");
+  EXPECT_EQ(report(0, false), "赫恩  没有异样");
 }
 
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {

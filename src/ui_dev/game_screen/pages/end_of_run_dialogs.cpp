@@ -28,6 +28,7 @@ constexpr char kDouble[] = "text_code_ui_phase7_ui_227955366d7a";
 constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
 constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
 constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
+constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
 constexpr char kWatch[] = "text_code_ui_phase7_ui_8536eef873d0";
 constexpr char kAccept[] = "text_code_ui_phase7_ui_e6d114a914fe";
 
@@ -108,5 +109,6 @@ void revive_dialog(GameView& game) {
     Phase8Art::decorate_button(add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true),
                                true);
   }
+  dialog.add_text(kReviveEnd, UiDesign::META, UiDesign::MUTED);
   dialog.add_way_back(kAccept, [&game] { game.send_profile("revive_decline", Object{}); });
 }

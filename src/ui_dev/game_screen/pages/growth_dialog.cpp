@@ -123,14 +123,15 @@ void add_direction(GameView& game, Control& grid, const Direction& direction) {
   std::string effect = in_short_lines(effect_of(direction, level, settings));
   if (is_advanced(direction)) effect += PlayerText::resolve(kNextOnly);
   column.add(UiDesign::text(effect, 28, UiDesign::MUTED)).grow_height();
+  const std::string next = effect_of(direction, level + 1, settings);
   const std::string caption = level >= most ? PlayerText::text(kMost)
                               : price < 0   ? PlayerText::text(kNone)
                                             : filled(kPrice, {price});
   auto& button = game.add_action(
       column, TextTools::replace_all(PlayerText::resolve(caption), "  ", "\n"),
-      [&game, id, name, level, price, balance] {
+      [&game, id, name, level, price, balance, next] {
         ask(game, "purchase", Object{{"direction", id}},
-            filled(kAsk, {name, level, level + 1, price, balance - price}));
+            filled(kAsk, {name, level, level + 1, price, balance - price}) + "\n" + next);
       },
       game.lifecycle() == "meta_ready" && price >= 0 && level < most && balance >= price);
   button.set_font_size(30);

@@ -72,7 +72,6 @@ void person_receipt_dialog(GameView& game);
 void event_dialog(GameView& game);
 void world_dialogue_dialog(GameView& game);
 void day7_pursuer_dialog(GameView& game);
-void day7_outcome_dialog(GameView& game);
 void day14_pursuer_dialog(GameView& game);
 void day21_pursuer_dialog(GameView& game);
 

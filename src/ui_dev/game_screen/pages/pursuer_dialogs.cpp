@@ -15,12 +15,6 @@ constexpr char kDay14Text[] = "text_code_ui_pursuer_dialogs_7627af3242bf";
 constexpr char kDay21[] = "text_code_ui_pursuer_dialogs_49f469513953";
 constexpr char kDay21Text[] = "text_code_ui_pursuer_dialogs_8aacad77c5e0";
 
-constexpr char kOver[] = "text_code_ui_pursuer_dialogs_7140bb2ee3f9";
-constexpr char kWon[] = "text_code_ui_pursuer_dialogs_36c0269747fe";
-constexpr char kLost[] = "text_code_ui_pursuer_dialogs_685184140e51";
-constexpr char kSilence[] = "text_code_ui_pursuer_dialogs_80b286dc1e9d";
-constexpr char kTally[] = "text_code_ui_pursuer_dialogs_9ccd895ccd3d";
-
 void open_pursuer(GameView& game, const char* title, const std::string& text, const char* command) {
   Dialog& dialog = game.open_dialog(title);
   dialog.add_speech(text);
@@ -31,22 +25,6 @@ void open_pursuer(GameView& game, const char* title, const std::string& text, co
 
 void day7_pursuer_dialog(GameView& game) {
   open_pursuer(game, kDay7, kDay7Text, "Chapter1Service.start_day7_pursuer");
-}
-
-// How the first week has ended. The next page comes by itself.
-void day7_outcome_dialog(GameView& game) {
-  const Value chapter = game.chapter();
-  const Value prince = chapter["prince"];
-  const Value battle =
-      game.run()["generated_results"]["battles"][chapter.text("day7_pursuer_battle_id")];
-  const bool is_won = battle["result"].text("code") == "victory";
-  Dialog& dialog = game.open_dialog(kOver);
-  dialog.add_text(is_won ? kWon : kLost, 48, UiDesign::GOLD);
-  dialog.add_text(kSilence);
-  dialog.add_text(TextFormat::fill(PlayerText::text(kTally),
-                                   {prince["level"], prince["learned_skill_ids"].size(),
-                                    chapter["inventory"]["artifact_ids"].size()}),
-                  UiDesign::META, UiDesign::MUTED);
 }
 
 void day14_pursuer_dialog(GameView& game) {

@@ -124,7 +124,7 @@ void BattleCard::update(const GameView& game) {
   art_->set_tint(lives ? kWhite : kFallen);
   name_->set_color(ink);
   slide(*health_bar_, health);
-  slide(*action_bar_, unit_.integer("action_bar_bp"));
+  slide(*action_bar_, lives ? unit_.integer("action_bar_bp") : 0);
   health_->set_color(ink);
   health_->set_text(lives ? TextFormat::fill(kFull, {health, most_health(unit_)})
                           : PlayerText::resolve(kDown));

@@ -1,6 +1,9 @@
 #include <algorithm>
 
+#include <sstream>
+
 #include "core/interaction_metrics.h"
+#include "engine/control/label.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -90,6 +93,52 @@ TEST_F(PaperPagesTest, NoPageIsLeftInChinese) {
     EXPECT_TRUE(DisplayLocale::missing().empty()) << page.name;
     DisplayLocale::set_language("en");
   }
+}
+
+// The texts that have less room than they need, a line for each.
+std::string cut_off(const Control& control) {
+  if (!control.visible()) return "";
+  std::string texts;
+  const auto* const label = dynamic_cast<const Label*>(&control);
+  if (label && !label->text().empty() && !label->text().starts_with("……")) {  // leaders are cut
+    float length = 0;
+    std::istringstream lines(label->text());
+    for (std::string line; std::getline(lines, line);) {
+      length += label->font()->width(line, label->font_size());
+    }
+    const Vec2 room = label->size() + Vec2{2, 3};
+    if (static_cast<float>(label->line_count()) * room.x < length ||
+        label->needed_height(label->size().x) > room.y || label->needed_width() > room.x) {
+      texts += label->text() + "\n";
+    }
+  }
+  for (const auto& child : control.children()) {
+    if (const Control* const part = child->as_control()) texts += cut_off(*part);
+  }
+  return texts;
+}
+
+TEST_F(PaperPagesTest, NoTextIsCutOff) {
+  for (const char* const language : {"zh", "en"}) {
+    DisplayLocale::set_language(language);
+    for (const SamplePage& page : SamplePage::all()) {
+      open(page.name);
+      EXPECT_EQ(cut_off(*stage_.scene()->as_control()), "") << page.name;
+    }
+  }
+}
+
+// A short text stands in the middle of its paper, and what can be answered at its foot.
+TEST_F(PaperPagesTest, PapersUseTheRoomThatTheyHave) {
+  constexpr float kMargin = 24;
+  open("move");
+  const Dialog* dialog = game().dialog();
+  const Control& text = *dialog->body.children().back()->as_control();
+  EXPECT_NEAR(text.stage_rect().center().y, dialog->scroll.stage_rect().center().y, kMargin);
+  open("npc");
+  dialog = game().dialog();
+  const Control& answer = *dialog->body.children().back()->as_control();
+  EXPECT_NEAR(answer.stage_rect().end().y, dialog->scroll.stage_rect().end().y - kMargin, 1);
 }
 
 // What can't be read any more can be left, but only by somebody who was asked.

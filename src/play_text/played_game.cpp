@@ -57,6 +57,8 @@ Value PlayedGame::break_off(const Value& step, int operation) {
 
 Value PlayedGame::take(const Value& step) {
   const Value answer = call(step.text("call"), step["args"]);
+  // Whoever has read that he goes down does, as on the screen.
+  if (answer.text("continuation") == "descend") call("ExplorationService.descend");
   const Value seen = look();
   return answer.flag("ok") && !seen.flag("ok") ? seen : answer;
 }

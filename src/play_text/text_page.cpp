@@ -5,6 +5,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/documents/stamina_rules.h"
+#include "services/exploration/stamina_supplies.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
@@ -53,6 +54,11 @@ class Page {
         {text_of(dungeon, "text_id"), trip["current_floor"], trip["stamina"]["current"],
          trip["stamina"]["maximum"],
          PlayerText::resolve(PlayerInteractionProjection::room_name(content_, room))}));
+    const Value supply = content_.get_definition("rooms", trip["blocking_choice"].text("room_id"));
+    if (!supply.empty()) {
+      add(text_of(supply, "description_text_id"));
+      add(PlayerText::resolve(StaminaSupplies::option_summary(supply["options"][0])));
+    }
     if (const Value told = trip["room_resolution"]["player_text"]; !told.to_text().empty()) {
       add(PlayerText::resolve(told.as_text()));
     } else if (trip["room_resolution"].is_object()) {
@@ -80,7 +86,7 @@ class Page {
       add(PlayerText::resolve(node.text("speaker")) + ":");
       add(PlayerText::resolve(Chapter2WorldDialogueRuntime::opening_text(
           content_, node, talk, chapter_, ChapterContext::domain(run_))));
-    } else if (chat.is_object()) {
+    } else if (chat.is_object() && !chapter_["exploration"].is_object()) {
       add(text_of(content_.get_dialogue_item("nodes", chat.text("node_id")), "text_id"));
       add(text_of(chat, "meal_text_id"));
     }

@@ -32,7 +32,8 @@ Value strong_run(int64_t day) {
 }  // namespace
 
 Campaign::Campaign(const ContentDB& content, int64_t number, int64_t first_day)
-    : number_(number),
+    : content_(content),
+      number_(number),
       first_day_(first_day),
       temper_(static_cast<Traveller::Temper>(number % std::ssize(Traveller::kTempers))),
       game_(number),
@@ -184,7 +185,14 @@ void Campaign::note_what_he_meets(const Value& step) {
   meet("maps", chapter["location_id"]);
   meet("rooms", room["room_id"]);
   meet("rooms", trip["blocking_choice"]["room_id"]);  // a supply
-  if (trip.is_object()) meet("dungeons", StaminaRules::definition_id(trip));
+  if (room["disguised_rest"].flag("triggered")) meet("rooms", "room_ch1_special_disguised_room");
+  if (trip.is_object()) {
+    const std::string dungeon = StaminaRules::definition_id(trip);
+    meet("dungeons", dungeon);
+    if (step["call"] == "ExplorationService.search_current_room") {
+      meet("rooms", content_.get_definition("dungeons", dungeon)["search_room_id"]);
+    }
+  }
   meet("events", chapter["current_event"]["event_id"]);
   if (step["call"] == "Chapter1Service.use_service") meet("services", step["args"][0]);
   meet("encounters", battle["input_snapshot"]["encounter_id"]);

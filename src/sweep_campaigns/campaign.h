@@ -35,6 +35,7 @@ class Campaign {
   void meet(const char* category, const Value& id);
   void meet_all(const char* category, const Value& ids);
 
+  const ContentDB& content_;
   const int64_t number_;
   const int64_t first_day_;
   const Traveller::Temper temper_;

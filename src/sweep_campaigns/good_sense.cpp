@@ -5,6 +5,8 @@
 #include <string_view>
 
 #include "services/builds/runtime_build_resolver.h"
+#include "services/rooms/room_resolver.h"
+#include "services/rooms/room_search_rules.h"
 
 namespace {
 
@@ -35,7 +37,6 @@ constexpr Worth kCommands[] = {{"Chapter1Service.start_side_quest", 96, 5},
                                {"Chapter1Service.end_completed_campaign", 10, 10},
                                {"ExplorationService.acknowledge_dungeon_stamina_intro", 90, 90},
                                {"ExplorationService.choose_stamina_supply", 60, 60},
-                               {"ExplorationService.search_current_room", 58, 58},
                                {"ExplorationService.open_stamina_supply", 50, -1}};
 
 // By the kind of service.
@@ -96,11 +97,14 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   if (call == "ExplorationService.enter") return of_dungeon(argument.as_text());
   if (call == "ExplorationService.withdraw") return is_homebound_ ? 95 : 3;
   if (call == "ExplorationService.descend") return is_homebound_ ? 2 : 51;
+  // What is hidden on a floor lies where it ends.
+  if (call.ends_with(".search_current_room")) return floor_.to_stairs(here_) == 0 ? 58 : 1;
   if (call == "ExplorationService.use_dry_ration") return stamina_ < 6 ? 96 : 0;
   if (call == "ExplorationService.move_to") return of_room(argument.as_text());
   if (call == "ExplorationService.choose_room_option") {
     if (exploration_["room_resolution"].flag("special_room")) return kOtherwise;  // any, or none
     if (times > kPatience) return 20;
+    if (leads_down(argument) && (is_homebound_ || !has_searched())) return 25;
     return of_option(exploration_["room_resolution"]["options"], argument);
   }
   if (call == "Chapter1Service.choose_event_option") {
@@ -184,8 +188,24 @@ int64_t GoodSense::of_option(const Value& options, const Value& id) {
   return options.size() > 1 && options[options.size() - 1]["id"] == id ? 30 : kOtherwise;
 }
 
+// Whether an answer to a room takes him further down.
+bool GoodSense::leads_down(const Value& option_id) const {
+  const Value options = exploration_["room_resolution"]["options"];
+  return std::ranges::any_of(
+      RoomResolver::_find_option(options, option_id.to_text())["room_success_effects"],
+      [](const Value& effect) { return effect["type"] == "continue_deeper"; });
+}
+
+// A search costs him two steps.
+bool GoodSense::has_searched() const {
+  return stamina_ <= kSpareSteps ||
+         exploration_["effect_flags"].flag(RoomSearchRules::floor_key(exploration_));
+}
+
 // On the way out he looks for what he has not seen yet, and for the stairs when he has seen it all.
 int64_t GoodSense::of_room(const std::string& id) const {
   if (is_homebound_) return 90 - floor_.to_way_home(id);
+  const bool is_found = exploration_["current_floor_graph"]["nodes"][id].flag("hidden_room");
+  if (is_found && !exploration_["resolved_node_ids"].contains(id)) return 60;
   return 50 - (floor_.has_new_rooms() ? floor_.to_new_room(id) : floor_.to_stairs(id));
 }

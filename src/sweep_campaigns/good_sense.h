@@ -26,6 +26,8 @@ class GoodSense {
   int64_t of_road(const Value& location_id) const;
   static int64_t of_option(const Value& options, const Value& id);
   int64_t of_room(const std::string& id) const;
+  bool leads_down(const Value& option_id) const;
+  bool has_searched() const;
 
   const ContentDB& content_;
   const Value chapter_;

@@ -20,6 +20,7 @@ class BattleCard : public Chained<BattleCard> {
   // Shows a unit as a replay tells of it; an empty one is the bare ground.
   void show_unit(const GameView& game, const Value& unit, bool acts);
   std::string instance_id() const { return unit_.text("instance_id"); }
+  const Value& unit() const { return unit_; }
 
  private:
   void place(const GameView& game);

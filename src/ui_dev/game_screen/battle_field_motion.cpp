@@ -84,7 +84,7 @@ void BattleField::animate_events(const Value& visual_events, Control& above) {
       } else if (source && (motion == "ranged" || motion == "magic")) {
         shoot(above, center(*source), place, (motion == "magic" ? kProtected : kOther).light);
       }
-      const std::string caption = BattleWords::caption(event);
+      const std::string caption = BattleWords::caption(event, target->unit());
       if (!caption.empty()) float_up(above, caption, place, lines[target]++, hue.ink);
     }
   }

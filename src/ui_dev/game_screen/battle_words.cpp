@@ -39,7 +39,6 @@ constexpr Words kWords[] = {
     {"shield", "text_code_ui_battle_words_346ee86d3a18", "text_code_ui_battle_words_b65b6e3a2e3d"},
     {"death", "text_code_ui_battle_words_09ff9e46090f", "text_code_ui_battle_words_b031a23374f4"},
     {"resist", "text_code_ui_battle_words_423aebd5a0de", "text_code_ui_battle_words_6503f342b910"},
-    {"status", "", "text_code_ui_battle_words_6320b4a8722a"},  // told by conditions_of
     {"summon", "text_code_ui_battle_words_8454a62faed9", "text_code_ui_battle_words_a0451b580add"},
     {"forced_disappear", "text_code_ui_battle_words_1b1ce43b93ed",
      "text_code_ui_battle_words_01b403ed4cfc"},
@@ -141,13 +140,14 @@ std::string BattleWords::about(const GameView& game, const Value& unit) {
                          intent.empty() ? "" : filled(kIntends, {skill(game, intent)})});
 }
 
-std::string BattleWords::caption(const Value& event) {
+std::string BattleWords::caption(const Value& event, const Value& target) {
   const int64_t amount = event.integer("amount");
   if (event.text("visual_kind") == "damage") {
     const std::string mark = event.flag("critical") ? PlayerText::text(kCriticalMark) : "";
     return "-" + std::to_string(amount) + mark;
   }
   if (event.text("visual_kind") == "healing") return "+" + std::to_string(amount);
+  if (event.text("visual_kind") == "status") return condition(target);
   const Words* const words = words_for(event);
   return words && *words->caption ? filled(words->caption, {amount}) : "";
 }

@@ -17,7 +17,7 @@ struct BattleWords {
   // All about a fighter, for whoever points at him.
   static std::string about(const GameView& game, const Value& unit);
   // What flies up over whoever an event befalls; "" for most events.
-  static std::string caption(const Value& event);
+  static std::string caption(const Value& event, const Value& target);
 
   static std::string skill(const GameView& game, const std::string& skill_id);
 };

@@ -25,5 +25,5 @@ void intro_dialog(GameView& game) {
       });
     }
   }
-  dialog.add_way_back(kSkip, finish);
+  dialog.add_way_back(kSkip, finish).set_note("confirm_while_revealing", true);
 }

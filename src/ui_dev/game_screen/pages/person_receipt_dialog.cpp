@@ -14,7 +14,9 @@ constexpr char kDayEnds[] = "text_code_ui_person_receipt_dialog_665a9f6d0336";
 constexpr char kTalkOn[] = "text_code_ui_person_receipt_dialog_d8bbba4c8637";
 constexpr char kLeave[] = "text_code_ui_person_receipt_dialog_7345ed45ce93";
 
+// Whoever the prince met in a dungeon goes his own way.
 bool is_still_here(const GameView& game, const std::string& speaker_id) {
+  if (game.in_expedition()) return false;
   for (const Value& object : PlayerInteractionProjection::objects(
            game.content, game.chapter(), Value::array(), ChapterContext::domain(game.run()))) {
     if (object.text("speaker_id") == speaker_id) return true;

@@ -158,7 +158,10 @@ void add_stamina(GameView& game) {
   auto& row = game.column.add<Row>(16);
   row.add(UiDesign::text(filled(kStamina, {left, most}), UiDesign::META,
                          left <= kFew ? UiDesign::RED : UiDesign::MUTED))
-      .grow_width();
+      .grow_width()
+      .set_min_height(UiDesign::BUTTON_HEIGHT)
+      .set_text_align(Align::kStart, Align::kCenter)
+      .set_align(Align::kFill, Align::kStart);
   auto& search = row.add<Column>(4).grow_width();
   game.add_action(
           search, is_searched ? kSearched : kSearch,

@@ -1,6 +1,7 @@
 #include "core/host.h"
 #include "engine/control/margins.h"
 #include "engine/control/option_list.h"
+#include "engine/control/stage.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
@@ -163,6 +164,9 @@ void add_actions(GameView& game, Column& actions) {
 void title_page(GameView& game) {
   constexpr Rect kSeal{{374, 69}, {202, 204}};
   Column& column = game.column;
+  // On a long screen the painted sun stands lower, and the seal with it.
+  const float longer = game.dialogs.stage()->size().y - 1920;
+  if (longer > 0) add_space(column, longer * 0.11f, 0);
   column.add(Phase8Art::reference_detail(kSeal, {184, 184}))
       .set_name("MenuPrinceSeal")
       .set_align(Align::kCenter, Align::kFill);

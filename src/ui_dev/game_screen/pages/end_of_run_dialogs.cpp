@@ -104,11 +104,13 @@ void settlement_dialog(GameView& game) {
 void revive_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kRevive);
   dialog.add_speech(kReviveText);
-  if (PlatformAds::available("battle_revive")) {
+  const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };
+  const bool can_retry = PlatformAds::available("battle_revive");
+  if (can_retry) {
     dialog.add_text(kReviveDetail, UiDesign::META);
     Phase8Art::decorate_button(add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true),
                                true);
   }
   dialog.add_text(kReviveEnd, UiDesign::META, UiDesign::MUTED);
-  dialog.add_way_back(kAccept, [&game] { game.send_profile("revive_decline", Object{}); });
+  can_retry ? dialog.add_way_back(kAccept, accept) : dialog.add_way_on(kAccept, accept);
 }

@@ -3,6 +3,7 @@
 #include "engine/control/option_list.h"
 #include "engine/control/stage.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/test_entries/chapter3_test_entry.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
@@ -23,6 +24,7 @@ constexpr char kSettings[] = "text_code_ui_title_page_df3d58c7d84b";
 constexpr char kExit[] = "text_code_ui_title_page_7345ed45ce93";
 constexpr char kNotYet[] = "text_code_ui_title_page_2940cfd30836";
 constexpr char kStartAnyway[] = "text_code_ui_title_page_78e28d22aa52";
+constexpr char kTestEntry[] = "text_code_ui_title_page_b22380ecbaa2";
 constexpr char kVersion[] = "text_code_ui_title_page_a14ff652f5fd";
 
 // Where the player left off. The first that fits is told.
@@ -180,6 +182,7 @@ void title_page(GameView& game) {
   status.add(UiDesign::tag(filled(kCycle, shown_cycle(game)), UiDesign::INK, 28));
   status.add(UiDesign::tag(filled(kBalance, game.cycle.integer("balance")), UiDesign::GOLD, 28));
   add_line(column, progress_line(game), 28, UiDesign::MUTED);
+  if (Chapter3TestEntry::enabled()) add_line(column, kTestEntry, 28, UiDesign::MUTED);
   auto& ways_on = add_buttons(column);
   if (!game.state.profile_error.empty()) {
     add_notice(ways_on, game.state.profile_error, 30, UiDesign::RED);

@@ -95,6 +95,8 @@ TEST_F(ControlTest, GridsFlowsAndFramesPlaceTheirChildren) {
   EXPECT_EQ(places(grid),
             (std::vector<Rect>{{{0, 0}, {100, 40}}, {{110, 0}, {100, 40}}, {{0, 46}, {100, 20}}}));
   EXPECT_EQ(grid.size(), (Vec2{210, 66}));
+  grid.set_centers_rest(true);
+  EXPECT_EQ(places(grid).back(), (Rect{{55, 46}, {100, 20}}));
 
   Flow& flow = stage_.add<Flow>(Vec2{10, 5}).set_size({100, 0});
   for (const Vec2 size : {Vec2{60, 10}, Vec2{30, 20}, Vec2{40, 10}}) flow.add<Thing>(size);

@@ -8,6 +8,12 @@ void Grid::set_columns(int columns) {
   relayout();
 }
 
+Grid& Grid::set_centers_rest(bool centers) {
+  centers_rest_ = centers;
+  relayout();
+  return *this;
+}
+
 // Calls a function with each child, its column and its row.
 template <class Function>
 void Grid::each_cell(Function call) const {
@@ -69,9 +75,18 @@ void Grid::arrange() {
   const std::vector<Length> widths = this->widths(size().x);
   std::vector<Length> heights = needed_heights(widths);
   share_out(heights, size().y - gap_.y * static_cast<float>(heights.size()) + gap_.y);
+  size_t rest = 0;  // how many stand in the last row
+  each_cell([&](Control&, size_t column, size_t) { rest = column + 1; });
+  float indent = 0;
+  for (size_t i = rest; centers_rest_ && i < widths.size(); ++i) {
+    indent += (widths[i].needed + gap_.x) / 2;
+  }
   Vec2 at;
   each_cell([&](Control& child, size_t column, size_t row) {
-    if (column == 0) at = {0, row == 0 ? 0 : at.y + heights[row - 1].needed + gap_.y};
+    if (column == 0) {
+      at = {row + 1 == heights.size() ? indent : 0,
+            row == 0 ? 0 : at.y + heights[row - 1].needed + gap_.y};
+    }
     place(child, {at, {widths[column].needed, heights[row].needed}});
     at.x += widths[column].needed + gap_.x;
   });

@@ -12,6 +12,8 @@ class Grid : public Chained<Grid> {
   explicit Grid(int columns, Vec2 gap = {}) : columns_(columns), gap_(gap) {}
 
   void set_columns(int columns);
+  // Puts a last row that isn't full into the middle.
+  Grid& set_centers_rest(bool centers);
 
  protected:
   float content_width() const override;
@@ -28,4 +30,5 @@ class Grid : public Chained<Grid> {
 
   int columns_;
   Vec2 gap_;
+  bool centers_rest_ = false;
 };

@@ -26,10 +26,18 @@ Column& add_tile(GameView& game, Control& grid, const std::string& id, const std
   return words;
 }
 
+void add_about(Column& words, const std::string& about) {
+  words.add(UiDesign::text(about, 26, UiDesign::MUTED));
+}
+
 }  // namespace
 
 Grid& ContentTile::add_grid(Control& parent) {
   return parent.add<Grid>(2, Vec2{18, 18}).grow_width();
+}
+
+Grid& ContentTile::add_choices(Control& parent) {
+  return add_grid(parent).set_centers_rest(true);
 }
 
 std::string ContentTile::title(const GameView& game) const {
@@ -42,15 +50,17 @@ std::string ContentTile::title(const GameView& game) const {
 }
 
 Button& ContentTile::add_named(GameView& game, Control& grid, const std::string& id,
-                               const std::string& title, std::function<void()> call, bool enabled) {
-  add_tile(game, grid, id, title, std::move(call), enabled);
+                               const std::string& title, std::function<void()> call,
+                               const std::string& about) {
+  auto& words = add_tile(game, grid, id, title, std::move(call), true);
+  if (!about.empty()) add_about(words, about);
   return static_cast<Button&>(*grid.children().back());
 }
 
 Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
   auto& words = add_tile(
       game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
-  if (!action_text.empty()) words.add(UiDesign::text(effects(game), 26, UiDesign::MUTED));
+  if (!action_text.empty()) add_about(words, effects(game));
   return static_cast<Button&>(*grid.children().back());
 }
 

@@ -26,11 +26,13 @@ struct ContentTile {
 
   // Two columns as wide as the parent.
   static Grid& add_grid(Control& parent);
+  // The same for what one is to choose from: of three, the last stands in the middle.
+  static Grid& add_choices(Control& parent);
 
   // A tile that looks the same, for whatever has a name and a picture.
   static Button& add_named(GameView& game, Control& grid, const std::string& id,
                            const std::string& title, std::function<void()> call,
-                           bool enabled = true);
+                           const std::string& about = "");
 
   Button& add_to(GameView& game, Control& grid, bool enabled = true) const;
   void show(GameView& game) const;

@@ -55,7 +55,7 @@ class Candidates {
   // Upgrades are offered at the level that they would have.
   void add_upgrades(bool adds_level, const char* action,
                     const std::function<Command(const Value& id)>& command) {
-    auto& grid = ContentTile::add_grid(dialog_.body);
+    auto& grid = ContentTile::add_choices(dialog_.body);
     const Value known = game_.chapter()["prince"]["upgrade_levels"];
     for (const Value& id : choice_["candidate_ids"]) {
       const int64_t level = adds_level ? known.integer(id.as_text()) + 1 : 1;
@@ -66,14 +66,14 @@ class Candidates {
     }
   }
   void add_artifacts(const std::function<Command(const Value& id)>& command) {
-    auto& grid = ContentTile::add_grid(dialog_.body);
+    auto& grid = ContentTile::add_choices(dialog_.body);
     for (const Value& id : choice_["candidate_ids"]) {
       add({"artifacts", id.as_text(), kCarried, kChoose}, grid, command(id));
     }
   }
   // Pieces of equipment from the loot, by their instance.
   void add_loot(const std::function<Command(const Value& id)>& command) {
-    auto& grid = ContentTile::add_grid(dialog_.body);
+    auto& grid = ContentTile::add_choices(dialog_.body);
     for (const Value& id : choice_["candidate_ids"]) {
       for (const Value& piece : game_.expedition()["pending_loot"]["equipment_instances"]) {
         if (piece["instance_id"] != id) continue;

@@ -56,7 +56,7 @@ void terminal_choices_dialog(GameView& game) {
   }
   const bool is_level = choice.text("type") == "level_up";
   dialog.add_text(is_level ? kLevelUp : kTrait, 34);
-  auto& grid = ContentTile::add_grid(dialog.body);
+  auto& grid = ContentTile::add_choices(dialog.body);
   const Value known = run["chapter1"]["prince"]["upgrade_levels"];
   for (const Value& id : choice["candidate_ids"]) {
     const auto keep = [&game, choice, id] { choose(game, choice, id); };
@@ -67,10 +67,12 @@ void terminal_choices_dialog(GameView& game) {
     }
     for (const Value& trait : ending["traits"]) {
       if (trait["id"] != id) continue;
-      ContentTile::add_named(game, grid, id.as_text(), trait.text("name"), [&game, trait, keep] {
+      const auto show = [&game, trait, keep] {
         ContentDetailPanel::open(game.dialogs, trait.text("name"), trait.text("description"),
                                  trait.text("id"), kKeep, keep);
-      });
+      };
+      ContentTile::add_named(game, grid, id.as_text(), trait.text("name"), show,
+                             trait.text("description"));
     }
   }
   if (is_level) add_better_upgrades(game, dialog, run);

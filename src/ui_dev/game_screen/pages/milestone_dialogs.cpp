@@ -49,10 +49,12 @@ Command choose(const Value& journal, const Value& selected) {
 }
 
 void add_trait(GameView& game, Control& grid, const Value& trait, const Command& command) {
-  ContentTile::add_named(game, grid, trait.text("id"), trait.text("name"), [&game, trait, command] {
+  const auto show = [&game, trait, command] {
     ContentDetailPanel::open(game.dialogs, trait.text("name"), trait.text("description"),
                              trait.text("id"), kTake, [&game, command] { game.send(command); });
-  });
+  };
+  ContentTile::add_named(game, grid, trait.text("id"), trait.text("name"), show,
+                         trait.text("description"));
 }
 
 void add_way_to_title(GameView& game, Dialog& dialog) {
@@ -78,7 +80,7 @@ void milestone_rewards_dialog(GameView& game) {
     return;
   }
   const Value known = journal["working_run"]["chapter1"]["prince"]["upgrade_levels"];
-  auto& grid = ContentTile::add_grid(dialog.body);
+  auto& grid = ContentTile::add_choices(dialog.body);
   for (const Value& candidate : choice["candidate_ids"]) {
     const std::string id = candidate.as_text();
     const Command command = choose(journal, candidate);

@@ -1,5 +1,6 @@
 // What all dialogs between two journeys share, and the plain ones among them.
 #include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
@@ -22,7 +23,9 @@ Dialog& open_profile_dialog(GameView& game, const char* title) {
   if (!error.empty()) {
     dialog.add_text(error, 34, UiDesign::RED);
     // To open the profile anew would give up an advertisement that was watched.
-    if (state.ad_request.empty()) dialog.add_action(kRetry, game.retry_profile);
+    if (state.ad_request.empty()) {
+      Phase8Art::decorate_button(dialog.add_action(kRetry, game.retry_profile), true);
+    }
   }
   return dialog;
 }

@@ -21,7 +21,7 @@ std::string filled(const char* text, const std::vector<Value>& values) {
 }
 
 void add_offer(GameView& game, Dialog& dialog, const Value& draft) {
-  auto& tiles = ContentTile::add_grid(dialog.body);
+  auto& tiles = ContentTile::add_choices(dialog.body);
   for (const Value& id : draft["candidate_ids"]) {
     const std::string tier = TextFormat::uppercase(
         game.content.get_definition("artifacts", id.as_text()).text("acquisition_tier"));

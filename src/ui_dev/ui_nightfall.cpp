@@ -5,14 +5,16 @@
 #include "engine/control/box.h"
 #include "engine/control/centered.h"
 #include "engine/control/panel.h"
+#include "engine/control/picture_view.h"
 #include "engine/input/input_event.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/ui_design.h"
 
 namespace {
 
 constexpr int kAboveAll = 79;  // but below the turn of a page
-constexpr Color kNight = Color::hex(0x2b2722);
-constexpr Color kChalk = Color::hex(0xf5ead3);
+constexpr Color kNight = Color::hex(0xa3b2b1);
+constexpr Color kHalo{0.85f, 0.88f, 0.86f, 0.7f};
 
 }  // namespace
 
@@ -20,18 +22,19 @@ UiNightfall::UiNightfall(std::string day, std::string outlook)
     : Layer(kAboveAll), day_(std::move(day)), outlook_(std::move(outlook)) {}
 
 void UiNightfall::ready() {
-  dark_ = &add<Panel>(Style::flat(kNight)).cover().set_hits(Hits::kIgnore);
-  auto& words = dark_->add<Centered>().cover().set_hits(Hits::kIgnore).add<Column>(24);
+  night_ = &add<Panel>(Style::flat(kNight)).cover().set_hits(Hits::kIgnore);
+  night_->add<PictureView>(Phase8Art::texture("night-background.png"), Vec2{}, Fit::kCover).cover();
+  auto& words = night_->add<Centered>().cover().set_hits(Hits::kIgnore).add<Column>(24);
   const auto add = [&](const std::string& text, int size) {
-    words.add(UiDesign::text(text, size, kChalk, false))
-        .set_text_align(Align::kCenter, Align::kCenter);
+    auto& label = words.add(UiDesign::text(text, size, UiDesign::INK, false));
+    label.set_outline(kHalo, 6).set_text_align(Align::kCenter, Align::kCenter);
   };
-  add(day_, 96);
-  add(outlook_, 40);
-  dark_->animate().rest(1.1).to(kOpacity, 0, 0.7).then([this] { free(); });
+  add(day_, 112);
+  add(outlook_, 42);
+  night_->animate().rest(1.1).to(kOpacity, 0, 0.7).then([this] { free(); });
 }
 
 bool UiNightfall::input(const InputEvent& event) {
-  if (event.pressed && dark_) dark_->hide();
+  if (event.pressed && night_) night_->hide();
   return false;
 }

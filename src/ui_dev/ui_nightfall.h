@@ -6,7 +6,7 @@
 
 class Panel;
 
-// The night between two days: everything is dark, the new day says its name, and it grows light. It
+// The night between two days: the prince sleeps, the new day says its name, and it grows light. It
 // keeps nobody out: a press goes to the page beneath, and ends the night.
 class UiNightfall : public Layer {
  public:
@@ -19,5 +19,5 @@ class UiNightfall : public Layer {
  private:
   const std::string day_;
   const std::string outlook_;
-  Weak<Panel> dark_;
+  Weak<Panel> night_;
 };

@@ -141,6 +141,14 @@ TEST_F(PaperPagesTest, PapersUseTheRoomThatTheyHave) {
   EXPECT_NEAR(answer.stage_rect().end().y, dialog->scroll.stage_rect().end().y - kMargin, 1);
 }
 
+TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
+  DisplayLocale::set_language("en");
+  open("growth");
+  EXPECT_TRUE(player_.press("Improve\n40 World Essence"));
+  EXPECT_NE(player_.read().find("Every day has 32 time"), std::string::npos) << player_.read();
+  EXPECT_TRUE(DisplayLocale::missing().empty());
+}
+
 // What can't be read any more can be left, but only by somebody who was asked.
 TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   open("main");

@@ -59,6 +59,12 @@ bool is_at_exit(const GameView& game) {
          !ExplorationExitRules::current_exit(expedition).empty();
 }
 
+// Whether something went wrong. The offer of a speed tells that by itself.
+bool has_error(const GameView& game) {
+  const ScreenState& state = game.state;
+  return !state.error.empty() || (!state.profile_error.empty() && !state.speed_offer);
+}
+
 bool sells_equipment(const GameView& game) {
   const Value service = game.content.get_definition("services", game.state.service_id);
   return game.state.page == "equipment_sale" ||
@@ -108,7 +114,7 @@ const DuePage kPages[] = {
      intro_dialog},
     {"debug", Ground::kJourney, [](Game game) { return game.state.debug_open && has_tag("debug"); },
      debug_dialog},
-    {"error", Ground::kJourney, [](Game game) { return !game.state.error.empty(); }, error_dialog},
+    {"error", Ground::kJourney, has_error, error_dialog},
     {"speed_offer", Ground::kJourney, [](Game game) { return game.state.speed_offer; },
      speed_offer_dialog},
     {"battle", Ground::kJourney, [](Game game) { return game.replay.is_shown(); }, battle_dialog},

@@ -37,6 +37,7 @@ Task<> GameScreen::start_up() {
   if (profile.flag("ok")) {
     has_started_ = true;
     game_->cycle = profile["cycle"];
+    if (state.profile_error == kTooSlow) state.profile_error.clear();
   } else if (forgets) {
     has_started_ = true;
     state.profile_error = kForgetsText;

@@ -36,8 +36,8 @@ TEST_F(PaperBattleTest, ThePlayerSeesABattleToItsEndAndThenHasItsOutcome) {
 
 TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {
   open("battle");
-  game().replay.feedback = Value::array({Object{
-      {"visual_kind", "status"}, {"target_unit_ids", Value::array({"hunter"})}}});
+  game().replay.feedback = Value::array(
+      {Object{{"visual_kind", "status"}, {"target_unit_ids", Value::array({"hunter"})}}});
   const auto report = [&](int64_t wounds, bool stunned) {
     const Value hunter = Object{{"instance_id", "hunter"},
                                 {"definition_id", "unit_ch1_partner_hearn"},
@@ -100,6 +100,13 @@ TEST_F(PaperBattleTest, ABattleThatCannotBeShownHasAWayOut) {
   });
   EXPECT_TRUE(player_.press("继续"));
   EXPECT_EQ(sent(), "Chapter1Service.retry_failed_battle");
+  EXPECT_TRUE(player_.press("主菜单")) << "it may come to nothing each time";
+  wait();
+  EXPECT_TRUE(player_.press("放下这段旅程"));
+  wait();
+  EXPECT_TRUE(player_.press("放下"));
+  const std::string left = sent();
+  EXPECT_TRUE(left.starts_with("MetaCycleService.command \"prepare\"")) << left;
 }
 
 TEST_F(PaperBattleTest, ThePreviewShowsWhoStandsWhereAndWhatTheyCanDo) {

@@ -53,6 +53,8 @@ TEST_F(PaperDuePageTest, WhatIsShownFollowsFromRunProfileAndScreen) {
          game.replay.error = "?";
          game.state.error = "?";
        }},
+      {"error", "", "", R"("lifecycle": "terminal_choices", "terminal_run": {})",
+       [](GameView& game) { game.state.profile_error = "?"; }},
       {"intro", R"("intro_seen": false)", "", "", [](GameView& game) { game.state.error = "?"; }},
       {"map", R"("intro_seen": false, "day": 8)"},
 

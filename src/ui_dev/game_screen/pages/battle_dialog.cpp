@@ -102,6 +102,7 @@ void battle_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
   if (!game.replay.error.empty()) {
     dialog.add_text(kNotShown, UiDesign::BODY, UiDesign::RED);
+    dialog.add_way_back(kMenu, [&game] { game.open_shell("main"); });
     dialog.add_way_on(kGoOn, [&game] { game.send(BattleReplay::way_out(game.model)); });
     return;
   }

@@ -9,15 +9,19 @@ constexpr char kMenu[] = "text_code_ui_phase7_ui_fc1fe07f6997";
 
 }  // namespace
 
-// Tells what went wrong, and takes a fresh look at the run. What is damaged can be left at the title.
+// Tells what went wrong, and takes a fresh look at the run. What is damaged can be left at the
+// title.
 void error_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
-  dialog.add_text(game.state.error, UiDesign::BODY, UiDesign::RED);
-  if (!game.state.damage.empty()) {
+  const ScreenState& state = game.state;
+  dialog.add_text(state.error.empty() ? state.profile_error : state.error, UiDesign::BODY,
+                  UiDesign::RED);
+  if (!state.damage.empty()) {
     dialog.add_way_back(kMenu, [&game] { game.open_shell("main"); });
   }
   dialog.add_way_on(kRetry, [&game] {
     game.state.error.clear();
+    game.state.profile_error.clear();
     game.refresh();
   });
 }

@@ -11,6 +11,7 @@
 #include "services/documents/receipt_lines.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/settings/game_preferences.h"
 
@@ -38,31 +39,59 @@ Value world_fields(const GameView& game) {
   const Value nodes = game.model["graph_model"]["nodes"];
   const Value battle = game.run()["battle_in_progress"];
   const Value loot = trip["pending_loot"];
-  return Object{{"phase5Status", "ready"},
-                {"buildKind", build_kind()},
-                {"day", chapter.integer("day")},
-                {"timeCurrent", chapter.integer("time_current")},
-                {"locationId", chapter.text("location_id")},
-                {"explorationActive", game.in_expedition()},
-                {"entryIds", ids_of(game.model["entries"], "entry_id")},
-                {"explorationId", trip.text("exploration_id")},
-                {"explorationType", trip.text("exploration_type")},
-                {"dungeonId", trip.text("dungeon_id")},
-                {"floor", trip.integer("current_floor")},
-                {"strengthStage", trip.integer("strength_stage")},
-                {"currentRoomId", trip.text("current_room_instance_id")},
-                {"nodeIds", ids_of(nodes, "instance_id")},
-                {"adjacentNodeIds", ids_of(nodes, "instance_id", "adjacent")},
-                {"moveConfirmTarget", ""},
-                {"roomResolutionType", trip["room_resolution"].text("type")},
-                {"roomResolutionStatus", trip["room_resolution"].text("status")},
-                {"blockingChoiceType", trip["blocking_choice"].text("type")},
-                {"pendingGold", loot.integer("gold")},
-                {"pendingEquipmentCount", loot["equipment_instances"].size()},
-                {"battlePending", battle.is_object()},
-                {"battleStatus", battle.text("status")},
-                {"playbackLoaded", game.replay.loaded},
-                {"devSpeedsVisible", false}};
+  Value fields = Object{{"phase5Status", "ready"},
+                        {"buildKind", build_kind()},
+                        {"day", chapter.integer("day")},
+                        {"timeCurrent", chapter.integer("time_current")},
+                        {"locationId", chapter.text("location_id")},
+                        {"explorationActive", game.in_expedition()},
+                        {"entryIds", ids_of(game.model["entries"], "entry_id")},
+                        {"explorationId", trip.text("exploration_id")},
+                        {"explorationType", trip.text("exploration_type")},
+                        {"dungeonId", trip.text("dungeon_id")},
+                        {"floor", trip.integer("current_floor")},
+                        {"strengthStage", trip.integer("strength_stage")},
+                        {"currentRoomId", trip.text("current_room_instance_id")},
+                        {"nodeIds", ids_of(nodes, "instance_id")},
+                        {"adjacentNodeIds", ids_of(nodes, "instance_id", "adjacent")},
+                        {"moveConfirmTarget", ""},
+                        {"roomResolutionType", trip["room_resolution"].text("type")},
+                        {"roomResolutionStatus", trip["room_resolution"].text("status")},
+                        {"blockingChoiceType", trip["blocking_choice"].text("type")},
+                        {"pendingGold", loot.integer("gold")},
+                        {"pendingEquipmentCount", loot["equipment_instances"].size()},
+                        {"battlePending", battle.is_object()},
+                        {"battleStatus", battle.text("status")},
+                        {"playbackLoaded", game.replay.loaded},
+                        {"devSpeedsVisible", false}};
+  if (has_tag("debug")) {
+    fields.set("graphHash", game.model["graph_model"].text("graph_hash"));
+    fields.set("playbackEventHash", battle.text("event_hash"));
+    fields.set("playbackFinalStateHash", battle.text("final_state_hash"));
+    fields.set("playbackResultHash", battle.text("result_hash"));
+  }
+  return fields;
+}
+
+// Who is seen in a battle, cell by cell from the top.
+Value units_with_pictures(const Value& snapshot) {
+  constexpr struct {
+    const char* team;
+    const char* rows[3];
+  } kSides[] = {{"enemy", {"back", "middle", "front"}}, {"player", {"front", "middle", "back"}}};
+  Value ids = Value::array();
+  for (const auto& [team, rows] : kSides) {
+    for (const char* const row : rows) {
+      for (const char* const column : {"left", "center", "right"}) {
+        const Value at_cell = snapshot["formations"][team][row][column];
+        for (const Value& unit : snapshot["units"]) {
+          const std::string id = unit.text("definition_id");
+          if (unit["instance_id"] == at_cell && Phase8Art::battle_unit(id)) ids.push(id);
+        }
+      }
+    }
+  }
+  return ids;
 }
 
 Value battle_fields(const BattleReplay& replay) {
@@ -74,6 +103,8 @@ Value battle_fields(const BattleReplay& replay) {
                         {"playbackSpeed", status.integer("speed")}};
   if (has_tag("debug") && replay.loaded) {
     fields.set("playbackDeterministicHash", replay.playback.deterministic_hash());
+    fields.set("battleArtIds",
+               Json::write(units_with_pictures(replay.playback.presentation_snapshot())));
   }
   return fields;
 }
@@ -81,12 +112,7 @@ Value battle_fields(const BattleReplay& replay) {
 Value screen_fields(const GameView& game, const std::string& dialog_key) {
   const ScreenState& state = game.state;
   const Value receipt = InteractionFeedback::pending(game.chapter());
-  Value lines = Value::array();
-  if (!receipt.empty()) {
-    for (const Value& line : ReceiptLines::typed_lines(receipt, game.content)) {
-      lines.push(line["text"]);
-    }
-  }
+  const Value lines = receipt.empty() ? Value::array() : ReceiptLines::lines(receipt, game.content);
   Value fields = Object{{"playerPage", state.page},
                         {"resultId", receipt.text("id")},
                         {"resultBody", receipt.text("body")},

@@ -49,4 +49,14 @@ TEST_F(PaperWebContractTest, ABattleIsToldStepByStep) {
   EXPECT_FALSE(all.has("controlMap"));
 }
 
+TEST_F(PaperWebContractTest, DevelopersCanCompareBattles) {
+  host().tags = {"web", "debug"};
+  open("battle");
+  const Value all = attributes();
+  EXPECT_EQ(all.text("playbackEventHash"), game().run()["battle_in_progress"].text("event_hash"));
+  EXPECT_EQ(all.text("playbackResultHash").size(), 64u);
+  const Value shown = Json::parse(all.text("battleArtIds")).value;
+  EXPECT_TRUE(shown.contains("unit_ch1_prince")) << all.text("battleArtIds");
+}
+
 }  // namespace

@@ -124,6 +124,11 @@ void GameScreen::ready() {
   InteractionMetrics::install();
   window().set_title(PlayerText::resolve(kName));
   preferences_.load_preferences();
+  if (PlatformAds::instance) {
+    PlatformAds::instance->availability_changed.connect(this, [this] {
+      if (has_started_ && !in_flight_) render();  // what is offered for them comes or goes
+    });
+  }
   start(start_up());
 }
 
@@ -150,7 +155,8 @@ void GameScreen::render() {
                                : GamePreferences::text_characters_per_second(preferences_.values);
 
   const DuePage& page = DuePage::of(game);
-  const ScreenState& state = game.state;
+  ScreenState& state = game.state;
+  if (page.ground == Ground::kTitle) state.shell_page = "main";  // also where there is no game
   PlatformAds::update_h5_context(game.model);
   PlatformAds::gameplay(state.shell_page.empty() && game.lifecycle() == "active_run" &&
                         !state.speed_offer && state.ad_request.empty());

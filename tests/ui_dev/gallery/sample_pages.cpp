@@ -14,13 +14,22 @@ void open(Game& game) {
   game.state.page = page;
 }
 
+// The prince has found a bow and a second stone.
 void show_receipt(Game& game) {
+  const Value stone = "artifact_ch1_warm_stone";
+  const Value bow =
+      Object{{"instance_id", "thing/1"}, {"definition_id", "equipment_ch1_light_string_bow"}};
+  const auto owned = [](const Value& equipment, const Value& artifacts) {
+    return Object{{"equipment_instances", equipment}, {"artifact_ids", artifacts}};
+  };
+  const Value before = owned(Value::array(), Value::array({stone}));
+  const Value after = owned(Value::array({bow}), Value::array({stone, stone}));
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/1"},
                       {"title", "text_map_ch1_refugee_settlement"},
                       {"body", "text_map_ch1_refugee_settlement_description"},
-                      {"before", Object{{"gold", 30}, {"hp", 100}}},
-                      {"after", Object{{"gold", 42}, {"hp", 88}}}});
+                      {"before", Object{{"gold", 30}, {"hp", 100}, {"inventory", before}}},
+                      {"after", Object{{"gold", 42}, {"hp", 88}, {"inventory", after}}}});
 }
 
 // What a meal has done, told by whoever cooked it.

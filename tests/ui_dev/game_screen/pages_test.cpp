@@ -4,6 +4,7 @@
 
 #include "core/interaction_metrics.h"
 #include "engine/control/label.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -185,6 +186,48 @@ TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
   EXPECT_NE(player_.read().find("[+ 头七天]\n[+ 进去和出来]"), goals.npos) << player_.read();
 }
 
+// The game's own files, but another handbook.
+class OtherHandbook : public DiskFiles {
+ public:
+  explicit OtherHandbook(std::string text)
+      : DiskFiles("build/sanitized/resources"), text_(std::move(text)) {}
+  FileText read(const std::string& path) const override {
+    return path.ends_with("handbook_copy.json") ? FileText{FileError::kNone, text_}
+                                                : DiskFiles::read(path);
+  }
+
+ private:
+  const std::string text_;
+};
+
+TEST_F(PaperPagesTest, AHandbookMayBeShort) {
+  host().tags = {"debug", "ad_mock"};  // the fastest speed has to be unlocked
+  const std::string one_variant = R"({"sections": [{"id": "first_week", "title_zh": "头七天",
+      "variants": [{"zh": "只有这一种。"}], "common_zh": "大家都一样。"}]})";
+  for (const auto& [text, shown] :
+       {std::pair<std::string, const char*>{one_variant, "只有这一种。"},
+        {R"({"sections": 3})", "[关上]"},
+        {"{", "[关上]"}}) {
+    OtherHandbook files(text);
+    host().resources = &files;
+    open("journal");
+    EXPECT_TRUE(player_.press("玩法帮助"));
+    wait();
+    EXPECT_NE(player_.read().find(shown), std::string::npos) << player_.read();
+    host().resources = &resources_;
+  }
+}
+
+// What the prince has got can be looked at at once, and only that.
+TEST_F(PaperPagesTest, AReceiptShowsWhatIsNew) {
+  open("receipt");
+  const std::string shown = player_.read();
+  EXPECT_EQ(shown.find("暖石", shown.find("[B] 暖石") + 12), shown.npos) << shown;
+  EXPECT_TRUE(player_.press("[B] 暖石")) << shown;
+  wait();
+  EXPECT_NE(player_.read().find("已经是你的了。"), std::string::npos) << player_.read();
+}
+
 // Thirteen of the sample's fourteen things can be sold, and one of these only by itself.
 TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
   open("equipment_sale");
@@ -248,6 +291,41 @@ TEST_F(PaperPagesTest, BetterUpgradesCanBeHadForAnAdvertisement) {
     services.cycle.set("ad_rights", "run-sample", "advanced_upgrade", Object{});
   });
   EXPECT_FALSE(player_.press("看广告，换更好的")) << "once per journey";
+}
+
+TEST_F(PaperPagesTest, WhatTheProfileRefusesIsTold) {
+  host().tags = {"debug", "ad_mock"};
+  open("choice", [](SampleServices& services) {
+    services.answers["MetaCycleService.command"] = Object{{"ok", false}, {"error", "不行。"}};
+  });
+  EXPECT_TRUE(player_.press("看广告，换更好的"));
+  wait();
+  EXPECT_TRUE(player_.press("观看广告"));
+  wait();
+  EXPECT_NE(player_.read().find("不行。"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.press("再看一眼"));
+  wait();
+  EXPECT_EQ(player_.read().find("不行。"), std::string::npos) << player_.read();
+}
+
+// Whoever has closed his settlement may still change his mind, as soon as there are advertisements.
+TEST_F(PaperPagesTest, TheLastRewardCanBeDoubledUntilTheNextJourney) {
+  auto& ads = stage_.add<PlatformAds>();
+  open("growth", [](SampleServices& services) {
+    services.cycle.set("settlement", Object{{"base_reward", 45}, {"ad_status", "available"}});
+  });
+  EXPECT_FALSE(player_.press("看广告，再领 45 世界本源"));
+  host().tags = {"debug", "ad_mock"};
+  ads.availability_changed.emit();
+  game().dialog()->scroll.set_offset(9999);
+  wait();
+  EXPECT_TRUE(player_.press("看广告，再领 45 世界本源")) << player_.read();
+  wait();
+  EXPECT_TRUE(player_.press("观看广告"));
+  wait();
+  EXPECT_TRUE(player_.press("看完了")) << player_.read();
+  wait();
+  EXPECT_EQ(game().state.shell_page, "main");
 }
 
 // To open the profile anew would give up what was watched, so nothing else is offered.

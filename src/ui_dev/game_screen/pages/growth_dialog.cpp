@@ -8,6 +8,7 @@
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
+#include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -27,6 +28,7 @@ constexpr char kReset[] = "text_code_ui_phase7_ui_ebafe680af76";
 constexpr char kAskReset[] = "text_code_ui_phase7_ui_cde11097e181";
 constexpr char kCancel[] = "text_code_ui_phase7_ui_2cd0f3be8738";
 constexpr char kConfirm[] = "text_code_ui_phase7_ui_36f33adaf094";
+constexpr char kDouble[] = "text_code_ui_phase7_ui_9b2156cb4858";
 constexpr char kBack[] = "text_code_ui_growth_dialog_572cf45ba436";
 
 constexpr char kAttribute[] = "text_code_ui_phase7_ui_d971ee614ebe";
@@ -151,6 +153,15 @@ void add_reset(GameView& game, Dialog& dialog) {
       game.lifecycle() == "meta_ready" && after >= 0 && game.cycle["investment_repair"].empty());
 }
 
+// The last journey's reward can be doubled until the next one begins.
+void add_doubling(GameView& game, Dialog& dialog) {
+  constexpr char kPlacement[] = "settlement_double";
+  const Value settlement = game.cycle["settlement"];
+  if (settlement.text("ad_status") != "available" || !PlatformAds::available(kPlacement)) return;
+  add_ad_offer(game, dialog.body, kPlacement, filled(kDouble, {settlement["base_reward"]}),
+               game.lifecycle() == "meta_ready");
+}
+
 }  // namespace
 
 // Shows what the player is asked to confirm, if he is.
@@ -178,5 +189,6 @@ void growth_dialog(GameView& game) {
   auto& grid = dialog.body.add<Grid>(2, Vec2{20, 20});
   for (const Direction& direction : kDirections) add_direction(game, grid, direction);
   add_reset(game, dialog);
+  add_doubling(game, dialog);
   dialog.add_way_back(kBack, [&game] { game.open_shell("main"); });
 }

@@ -38,11 +38,13 @@ void add_tabs(GameView& game, Dialog& dialog) {
   add("help", in_language("玩法帮助", "How to play"));
 }
 
-// The text of a section; some depend on whether the fastest speed has to be unlocked.
+// The text of a section; some depend on whether the fastest speed has to be unlocked, which the
+// second variant tells about.
 std::string section_text(const Value& section) {
   const std::string language = in_language("zh", "en");
-  if (!section.has("variants")) return section.text(language);
-  const Value variant = section["variants"][PlatformAds::speed_requires_ad() ? 1 : 0];
+  const Value variants = section["variants"];
+  if (variants.empty()) return section.text(language);
+  const Value variant = variants[PlatformAds::speed_requires_ad() && variants.size() > 1 ? 1 : 0];
   return variant.text(language) + "\n" + section.text("common_" + language);
 }
 

@@ -64,7 +64,8 @@ void animate_battle(GameView& game, const Value& visual_events, Control& above);
 void add_enemy_preview(const GameView& game, Column& column, const std::string& encounter_id,
                        const std::string& battle_kind);
 void receipt_dialog(GameView& game);
-// What all receipts share: the lines that tell what has changed, and their last button.
+// What all receipts share: what has changed, with new things to be looked at, and their last
+// button.
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt);
 void acknowledge(GameView& game, const Value& receipt);
 void choice_dialog(GameView& game);

@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
+#include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
@@ -9,6 +12,8 @@ constexpr char kTitle[] = "text_code_ui_receipt_dialog_b7f617b3f3a6";
 constexpr char kNothing[] = "text_code_ui_receipt_dialog_6006dc2ababe";
 constexpr char kDayEnds[] = "text_code_ui_receipt_dialog_a56ff9b74814";
 constexpr char kContinue[] = "text_code_ui_receipt_dialog_7c9691192f1b";
+constexpr char kOwned[] = "text_code_ui_character_dialog_44ef666b3d15";
+constexpr char kPending[] = "text_code_ui_character_dialog_241f676e051c";
 
 Color color_of(const std::string& kind) {
   return kind == "gold"                                         ? UiDesign::GOLD
@@ -17,6 +22,30 @@ Color color_of(const std::string& kind) {
          : kind == "hp_loss"                                    ? UiDesign::RED
          : kind == "neutral"                                    ? UiDesign::MUTED
                                                                 : UiDesign::INK;
+}
+
+// The things that one has now and did not have before, as tiles.
+std::vector<ContentTile> new_things(const Value& before, const Value& after, const char* state) {
+  std::vector<ContentTile> things;
+  for (const Value& piece : after["equipment_instances"]) {
+    const bool is_known = std::ranges::any_of(
+        before["equipment_instances"],
+        [&](const Value& other) { return other["instance_id"] == piece["instance_id"]; });
+    if (is_known) continue;
+    ContentTile tile{"equipment", piece.text("definition_id"), state};
+    tile.instance = piece;
+    things.push_back(tile);
+  }
+  Value known = before["artifact_ids"];
+  for (const Value& id : after["artifact_ids"]) {
+    const int64_t at = known.index_of(id);
+    if (at < 0) {
+      things.push_back({"artifacts", id.as_text(), state});
+    } else {
+      known.erase(at);
+    }
+  }
+  return things;
 }
 
 // The shop in which the player was, if he still stands there and the day goes on.
@@ -36,6 +65,14 @@ void return_to_shop(GameView& game) {
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
   for (const Value& line : ReceiptLines::typed_lines(receipt, game.content)) {
     dialog.add_text(line.text("text"), UiDesign::META, color_of(line.text("kind")));
+  }
+  Grid* tiles = nullptr;
+  for (const auto& [place, state] : {std::pair{"inventory", kOwned}, {"pending_loot", kPending}}) {
+    for (const ContentTile& thing :
+         new_things(receipt["before"][place], receipt["after"][place], state)) {
+      if (!tiles) tiles = &ContentTile::add_grid(dialog.body);
+      thing.add_to(game, *tiles);
+    }
   }
 }
 

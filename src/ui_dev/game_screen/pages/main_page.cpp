@@ -7,6 +7,7 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
+#include "services/rooms/room_search_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/boot_loading_screen.h"
@@ -50,7 +51,6 @@ constexpr char kNextDay[] = "text_code_ui_main_page_b38a4b4c3335";
 constexpr char kTeaching[] = "text_code_ui_main_page_66fd22143160";
 
 constexpr int64_t kFew = 3;  // so little that it is shown in red
-constexpr int64_t kSearchStamina = 2;
 
 std::string filled(const char* text, const std::vector<Value>& values) {
   return TextFormat::fill(PlayerText::text(text), values);
@@ -150,8 +150,7 @@ void add_stamina(GameView& game) {
   if (!StaminaRules::enabled(expedition)) return;
   const int64_t left = expedition["stamina"].integer("current");
   const int64_t most = expedition["stamina"].integer("maximum");
-  const bool is_searched = expedition["effect_flags"].flag(
-      "search_attempt/floor/" + std::to_string(expedition.integer("current_floor")));
+  const bool is_searched = expedition["effect_flags"].flag(RoomSearchRules::floor_key(expedition));
   const bool is_safe = ExplorationState::current_room_is_safe(expedition);
   const int64_t rations = game.chapter().integer("dry_rations");
 
@@ -166,9 +165,12 @@ void add_stamina(GameView& game) {
   game.add_action(
           search, is_searched ? kSearched : kSearch,
           [&game] { game.send({"ExplorationService.search_current_room"}); },
-          !is_searched && is_safe && left >= kSearchStamina)
+          !is_searched && RoomSearchRules::can_search(expedition) &&
+              left >= RoomSearchRules::STAMINA_COST)
       .set_tooltip(PlayerText::resolve(kSearchHint));
-  search.add(UiDesign::text(filled(kSearchCost, {kSearchStamina}), 26, UiDesign::MUTED))
+  search
+      .add(
+          UiDesign::text(filled(kSearchCost, {RoomSearchRules::STAMINA_COST}), 26, UiDesign::MUTED))
       .set_name("SearchStaminaCost")
       .set_text_align(Align::kCenter, Align::kStart);
   game.add_action(

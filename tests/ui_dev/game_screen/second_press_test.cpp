@@ -1,0 +1,90 @@
+#include "services/text/player_text.h"
+#include "ui_dev/gallery/sample_pages.h"
+#include "ui_dev/game_screen/game_screen_fixture.h"
+
+namespace {
+
+// What the player presses while something else goes on, or after it went wrong.
+class PaperSecondPressTest : public GameScreenFixture {
+ protected:
+  bool sees(const char* text) { return player_.read().find(text) != std::string::npos; }
+  void press(const char* button) { EXPECT_TRUE(player_.press(button)) << player_.read(); }
+};
+
+TEST_F(PaperSecondPressTest, ABattleIsSettledAlthoughTheTitleOpens) {
+  open("battle");
+  game().replay.playback.set_speed(6);
+  while (!game().replay.playback.is_complete()) frames(34);
+  sent();
+  frames(23);
+  press("主菜单");  // on its way when the battle would be settled
+  frames(100);
+  EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
+}
+
+TEST_F(PaperSecondPressTest, ALostBattleRestsWhileItsRevivalIsOffered) {
+  open("battle", [](SampleServices& services) { services.state.revive_offer = true; });
+  EXPECT_FALSE(game().replay.loaded);
+  press("让它落下");
+  EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"revive_decline\""));
+}
+
+TEST_F(PaperSecondPressTest, WhoeverGoesOnTwiceIsPaidOnce) {
+  open("terminal_end", [](SampleServices& services) { services.state.shell_page = "main"; });
+  press("继续游戏");
+  player_.press("继续游戏");
+  const std::string commands = sent();
+  EXPECT_TRUE(commands.starts_with("MetaCycleService.command \"settle\"")) << commands;
+  EXPECT_EQ(commands.find('\n'), commands.npos) << commands;
+}
+
+TEST_F(PaperSecondPressTest, OnlyItsOwnButtonClosesASettlement) {
+  open("settlement", [](SampleServices& services) { services.state.shell_page = "main"; });
+  for (const auto& [page, back] :
+       {std::pair{"设置", "取消"}, {"时之沙的馈赠", "返回"}, {"离开", "返回"}}) {
+    press(page);
+    wait();
+    press(back);
+    wait();
+  }
+  EXPECT_EQ(sent(), "");
+  UiMotion::reduced_motion = true;  // the settings were shown with their own
+  press("继续游戏");
+  wait();
+  press("继续");
+  EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"prepare\""));
+  EXPECT_EQ(game().state.shell_page, "main");
+}
+
+TEST_F(PaperSecondPressTest, AnErrorIsToldWhereItHappensUntilSomethingWorks) {
+  constexpr char kCommand[] = "CampaignMilestoneService.continue_day15";
+  constexpr char kFailed[] = "text_code_ui_game_screen_commands_4f6aac6e3a27";
+  const std::string failed = PlayerText::text(kFailed);
+  open("chapter2_complete", [&](SampleServices& services) {
+    services.answers[kCommand] = Object{{"ok", false}};
+  });
+  game().send({kCommand});
+  wait();
+  EXPECT_TRUE(sees(failed.c_str())) << player_.read();
+  services_->answers.clear();
+  game().send({kCommand});
+  wait();
+  EXPECT_FALSE(sees(failed.c_str())) << player_.read();
+}
+
+// Where nothing is kept, one may also decide not to play.
+TEST_F(PaperSecondPressTest, WhoeverDoesNotPlayStaysAtTheTitle) {
+  host().tags = {"web"};
+  open("main_new_journey");
+  press("动身");
+  wait();
+  EXPECT_TRUE(sees("临时游玩"));
+  press("返回");
+  wait();
+  game().state.selected_cycle = 1;
+  game().redraw();
+  EXPECT_EQ(sent(), "");
+  EXPECT_TRUE(sees("动身")) << player_.read();
+}
+
+}  // namespace

@@ -10,6 +10,8 @@ namespace {
 
 constexpr char kFailed[] = "failed";
 constexpr char kSpeed[] = "unlock_battle_speed";
+constexpr char kNoAd[] = "text_code_ui_game_screen_ads_5375efe10218";
+constexpr char kNotSaved[] = "text_code_ui_game_screen_ads_06f091275043";
 
 }  // namespace
 
@@ -66,6 +68,7 @@ Task<Value> GameScreen::request_speed() {
   ScreenState& state = game_->state;
   if (state.speed_outcome == "success") co_return Object{{"ok", true}};  // it only has to be saved
   const Value answer = co_await request_ad(kSpeed);
+  if (!answer.flag("ok")) state.profile_error = answer.text_or("error", kNoAd);
   state.speed_request = std::exchange(state.ad_request, "");
   co_return answer;
 }
@@ -101,7 +104,10 @@ Task<Value> GameScreen::save_speed() {
   ScreenState& state = game_->state;
   const Value answer = co_await change_profile(
       "ad_callback", Object{{"request_id", state.speed_request}, {"outcome", state.speed_outcome}});
-  if (!answer.flag("ok")) co_return answer;
+  if (!answer.flag("ok")) {
+    state.profile_error = answer.text_or("error", kNotSaved);
+    co_return answer;
+  }
   state.speed_request.clear();
   state.speed_outcome.clear();
   co_await read_profile();

@@ -13,6 +13,7 @@
 namespace {
 
 constexpr char kSpeaker[] = "speaker_ch3_severin";
+constexpr char kTalk[] = "text_code_ui_time_sand_page_3f5dc7fad0c0";
 constexpr char kName[] = "text_code_ui_time_sand_page_7a401d3150ed";
 constexpr char kSkip[] = "text_code_ui_time_sand_page_1cfa3c6b8d31";
 constexpr char kGoOn[] = "text_code_ui_time_sand_page_7c9691192f1b";
@@ -61,8 +62,13 @@ bool fails(const GameView& game) {
 
 void tell(GameView& game, const Moment& moment, const std::function<void()>& go_on) {
   Dialog& dialog =
-      moment.is_spoken ? game.open_person(kSpeaker, kName) : game.open_dialog("", "time_sand");
-  if (!moment.is_spoken) dialog.heading.hide();
+      moment.is_spoken ? game.open_person(kSpeaker, kTalk) : game.open_dialog("", "time_sand");
+  if (moment.is_spoken) {
+    dialog.add_text(kName, 48).set_text_align(Align::kCenter, Align::kStart);
+    dialog.body.add(UiDesign::rule());
+  } else {
+    dialog.heading.hide();
+  }
   dialog.keeps_height = false;
   dialog.add_scene("map_ch3_gate");
   dialog.add_speech(moment.text);

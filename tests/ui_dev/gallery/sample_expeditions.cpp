@@ -157,6 +157,7 @@ std::vector<SamplePage> expedition_pages() {
       {"floor_deep", [](Game& game) { walk(game, kCatacomb, 12, 4); }},
       {"floor_wild", [](Game& game) { walk(game, "", 5, 2); }},
       {"room", [](Game& game) { stand_before(game, kCamp, "event"); }},
+      {"room_rest", [](Game& game) { stand_before(game, kCatacomb, "recovery"); }},
       {"room_battle", [](Game& game) { stand_before(game, kCamp, "combat"); }},
       {"battle_camp", [](Game& game) { fight_below(game, kCamp, "encounter_ch1_goblin_boss"); }},
       {"battle_crypt",

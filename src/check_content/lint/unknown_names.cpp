@@ -7,6 +7,7 @@
 #include "check_content/lint/content_lint.h"
 #include "services/documents/fighters.h"
 #include "services/rooms/event_resolver.h"
+#include "services/rooms/room_scenes.h"
 #include "sim/battle/battle_facts.h"
 
 namespace {
@@ -32,6 +33,15 @@ constexpr WordList kBattleFlags = {"first_pursuer_prepared", "second_pursuer_pre
 constexpr WordList kComparisons = {"eq", "neq", "gt", "gt_path", "gte", "lt", "lte", "in"};
 
 using Names = std::set<std::string, std::less<>>;
+
+// Collects the marks of what a room has looked like.
+void add_scenes(const Value& room, Names& flags) {
+  if (room["scenes"].empty()) return;
+  flags.insert(RoomScenes::mark_of(room.text("description_text_id")));
+  for (const Value& scene : room["scenes"]) {
+    flags.insert(RoomScenes::mark_of(scene.text("text_id")));
+  }
+}
 
 // Collects the flags that what happens in a room leaves behind.
 void add_noted_flags(const Value& value, Names& flags) {
@@ -64,7 +74,10 @@ Known known_to_events(const ContentDB& content) {
   const Value context = EventResolver::_rule_context(Object{});
   Names flags = names_of(context["flags"]);
   flags.insert(kRunFlags.begin(), kRunFlags.end());
-  for (const Value& room : content.get_definitions("rooms")) add_noted_flags(room, flags);
+  for (const Value& room : content.get_definitions("rooms")) {
+    add_noted_flags(room, flags);
+    add_scenes(room, flags);
+  }
   return known(names_of(context["stats"]), std::move(flags));
 }
 

@@ -9,10 +9,6 @@
 
 namespace {
 
-std::string mark_of(const Value& scene) {
-  return "scene/" + scene.text("text_id");
-}
-
 // Keeps those of which something holds, if there are any.
 template <class Test>
 void prefer(std::vector<Value>& scenes, Test holds) {
@@ -31,12 +27,14 @@ Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definiti
       scenes.push_back(scene);
     }
   }
-  const auto is_new = [&](const Value& scene) { return !chapter["flags"].flag(mark_of(scene)); };
+  const auto is_new = [&](const Value& scene) {
+    return !chapter["flags"].flag(mark_of(scene.text("text_id")));
+  };
   prefer(scenes, [&](const Value& scene) { return is_new(scene) && scene.has("condition"); });
   prefer(scenes, is_new);
   const Value scene = scenes[static_cast<size_t>(BalanceRevisionRules::stable_roll(
       chapter, room.text("instance_id"), static_cast<int64_t>(scenes.size())))];
-  chapter.set("flags", mark_of(scene), true);
+  chapter.set("flags", mark_of(scene.text("text_id")), true);
   return scene;
 }
 
@@ -48,4 +46,8 @@ Value RoomScenes::options(const Value& definition, const Value& scene) {
     options.push(option);
   }
   return options;
+}
+
+std::string RoomScenes::mark_of(const std::string& text_id) {
+  return "scene/" + text_id;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "core/value.h"
 
 // What a room looks like this time. Rooms that stand on every floor have several `scenes`:
@@ -16,4 +18,7 @@ struct RoomScenes {
 
   // What can be done in a scene, in full.
   static Value options(const Value& definition, const Value& scene);
+
+  // The flag by which later scenes and talks know that he has seen one.
+  static std::string mark_of(const std::string& text_id);
 };

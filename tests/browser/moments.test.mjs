@@ -25,9 +25,9 @@ const MOMENTS = [
   ['seven-event-ailin_d1', '进去，举灯。', {uiSurface: '灯往左', locationId: 'map_ch1_refugee_settlement'}],
   ['seven-event-nobody', '睡觉', {uiSurface: 'main', ...CAMP}],
   ['seven-search', '边走边摘。', {uiSurface: '鹿走的路', dungeonId: 'dungeon_ch1_wilderness_depths'}],
-  ['seven-wild', '下去。', {uiSurface: '往下的路', dungeonId: 'dungeon_ch1_wilderness_depths'}],
-  ['seven-goblin', '下楼。', {uiSurface: '下楼的地方', dungeonId: 'dungeon_ch1_goblin_camp'}],
-  ['seven-bone', '下楼。', {uiSurface: '下楼的地方', dungeonId: 'dungeon_ch1_bone_catacomb'}],
+  ['seven-wild', '下去。', {uiSurface: '石头台阶', dungeonId: 'dungeon_ch1_wilderness_depths'}],
+  ['seven-goblin', '下楼。', {uiSurface: '员工楼梯', dungeonId: 'dungeon_ch1_goblin_camp'}],
+  ['seven-bone', '下楼。', {uiSurface: '员工楼梯', dungeonId: 'dungeon_ch1_bone_catacomb'}],
 ];
 
 const {server, browser} = await showPage('licences.txt', 'debug');

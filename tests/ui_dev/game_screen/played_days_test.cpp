@@ -101,6 +101,44 @@ class PaperPlayedDaysTest : public PaperFixture {
     }
   }
 
+  // Sleeps until the title comes back, and gives the pages that were seen. What is wished for is
+  // pressed first.
+  std::vector<std::string> sleep_through(std::vector<std::string> wishes) {
+    for (const char* const usual : {"睡吧", "睡觉", "跳过", "拔剑", "记住它", "就这个", "学会它",
+                                    "继续", "离开", "动身", "继续游戏", "返回"}) {
+      wishes.push_back(usual);
+    }
+    std::vector<std::string> seen = {""};
+    for (int press = 0; press < 150 && seen.back() != "main"; ++press) {
+      if (const std::string page = DuePage::of(game()).name; page != seen.back()) {
+        seen.push_back(page);
+      }
+      while (game().replay.loaded && !game().replay.settling) {
+        game().replay.playback.set_speed(6);
+        frames(34);
+      }
+      frames(60);
+      if (setting("SHOW", 0)) show(press, player_.read());
+      if (const std::string page = DuePage::of(game()).name; page != seen.back()) {
+        seen.push_back(page);
+      }
+      const std::vector<Button*> choices = buttons();
+      if (choices.empty()) break;
+      Button* choice = choices.front();
+      for (const std::string& wish : wishes) {
+        const auto found =
+            std::ranges::find(choices, wish, [](const Button* one) { return name_of(*one); });
+        if (found == choices.end()) continue;
+        choice = *found;
+        break;
+      }
+      if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
+      choice->press();
+      frames(30);
+    }
+    return seen;
+  }
+
   // Has the game do something that nobody pressed.
   void send(Command command) {
     game().send(std::move(command));
@@ -138,41 +176,30 @@ TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
 // Somebody who only sleeps meets the pursuer, loses, and is paid for his week.
 TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
   begin();
-  const char* const kWishes[] = {"睡吧",       "睡觉",   "跳过",     "拔剑",   "让它落下",
-                                 "合上这一页", "记住它", "就这个",   "学会它", "继续",
-                                 "离开",       "动身",   "继续游戏", "返回"};
-  std::set<std::string> seen;
-  for (int press = 0; press < 150 && !seen.contains("main"); ++press) {
-    while (game().replay.loaded && !game().replay.settling) {
-      game().replay.playback.set_speed(6);
-      frames(34);
-    }
-    frames(60);
-    if (setting("SHOW", 0)) show(press, player_.read());
-    seen.insert(DuePage::of(game()).name);
-    std::vector<Button*> choices = buttons();
-    ASSERT_FALSE(choices.empty()) << player_.read();
-    Button* choice = choices.front();
-    for (const char* const wish : kWishes) {
-      const auto found =
-          std::ranges::find(choices, wish, [](const Button* one) { return name_of(*one); });
-      if (found == choices.end()) continue;
-      choice = *found;
-      break;
-    }
-    if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
-    choice->press();
-    frames(30);
+  const std::vector<std::string> pages = sleep_through({"让它落下"});
+  for (const char* const page : {"day7_pursuer", "battle", "revive", "settlement"}) {
+    EXPECT_EQ(std::ranges::count(pages, page), 1) << page;
   }
-  for (const char* const page : {"day7_pursuer", "settlement", "main"}) {
-    EXPECT_TRUE(seen.contains(page)) << page;
-  }
+  EXPECT_EQ(pages.back(), "main");
+}
+
+// Where there are advertisements, he can fight the pursuer once more, and have his pay doubled.
+TEST_F(PaperPlayedDaysTest, ALostJourneyGetsASecondChance) {
+  host().tags = {"debug", "ad_mock"};
+  begin();
+  const std::vector<std::string> pages =
+      sleep_through({"看广告，重来", "看广告，加倍", "观看广告", "看完了"});
+  EXPECT_EQ(std::ranges::count(pages, "battle"), 2);
+  EXPECT_EQ(std::ranges::count(pages, "revive"), 1);
+  EXPECT_EQ(pages.back(), "main");
+  EXPECT_EQ(game().cycle["settlement"].text("ad_status"), "used");
 }
 
 // Whatever of his files can't be read any more, the player comes to another journey.
 TEST_F(PaperPlayedDaysTest, DamagedFilesAreLeftAtTheTitle) {
   const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
-  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下", "动身"};
+  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下",
+                                              "动身"};
   const std::vector<const char*> kAfterProfile = {"重新开始", "重新开始", "动身"};
   for (const auto& [kind, buttons] : {std::pair("run", kAfterRun), {"meta", kAfterProfile}}) {
     begin();

@@ -63,6 +63,14 @@ TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {
   EXPECT_FALSE(is_writing_anew());
 }
 
+TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
+  open("receipt", [](SampleServices& services) {
+    services.run.set("chapter1", "interaction_feedback", "pending", "before", "pending_loot",
+                     Object{{"gold", 19}});
+  });
+  EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
+}
+
 TEST_F(PaperPagesTest, ANightPassesBetweenTwoDays) {
   open("map");
   UiMotion::reduced_motion = false;

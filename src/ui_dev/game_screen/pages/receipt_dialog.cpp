@@ -2,6 +2,8 @@
 
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
+#include "services/documents/receipt_texts.h"
+#include "services/text/player_text.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -63,7 +65,10 @@ void return_to_shop(GameView& game) {
 }  // namespace
 
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
+  const std::string in_the_bag = PlayerText::text(receipt_texts::kStillPending);
   for (const Value& line : ReceiptLines::typed_lines(receipt, game.content)) {
+    // Whoever has come out has no bag any more: its gold has been told as his own.
+    if (!game.in_expedition() && line.text("text").ends_with(in_the_bag)) continue;
     dialog.add_text(line.text("text"), UiDesign::META, color_of(line.text("kind")));
   }
   Grid* tiles = nullptr;

@@ -15,6 +15,7 @@
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_resolver.h"
+#include "services/rooms/room_scenes.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/text/player_text.h"
 #include "services/text/refusal.h"
@@ -52,11 +53,18 @@ void finish_receipt(const ContentDB& content, Value& chapter, const std::string&
                               goes_down ? "descend" : "");
 }
 
-// The way to search that the expedition's dungeon has.
-Value search_option(const ContentDB& content, const Value& exploration) {
+// The way to search that the expedition's dungeon has. It doesn't find the same things every time.
+Value search_option(const ContentDB& content, Value& chapter) {
+  const Value exploration = chapter["exploration"];
   const Value dungeon =
       content.get_definition("dungeons", StaminaRules::definition_id(exploration));
-  for (Value option : content.get_definition("rooms", dungeon.text("search_room_id"))["options"]) {
+  const Value room = content.get_definition("rooms", dungeon.text("search_room_id"));
+  Value options = room["options"];
+  if (!room["scenes"].empty()) {
+    const Value here = RoomResolver::_current_room(exploration);
+    options = RoomScenes::options(room, RoomScenes::enter(chapter, here, room));
+  }
+  for (Value option : options) {
     if (!option["search_profile"].is_object()) continue;
     option.set("search_anywhere", true);
     return option;
@@ -114,7 +122,7 @@ Value RoomActions::search_current_room(const ContentDB& content, RngService& rng
   const Value exploration = chapter["exploration"];
   const Value refused = refuse_search(exploration);
   if (!refused.is_null()) return refused;
-  const Value option = search_option(content, exploration);
+  const Value option = search_option(content, chapter);
   if (option.is_null()) {
     return refusal("search_definition", kNothingToSearch);
   }

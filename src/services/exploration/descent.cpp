@@ -26,14 +26,6 @@ bool has_beaten_boss(const Value& exploration) {
   return exploration["room_resolution"].text("status") == "boss_continue";
 }
 
-// The later chapters' dungeons have a bottom.
-bool is_at_bottom(const ContentDB& content, const Value& exploration) {
-  const Value dungeon = content.get_definition("dungeons", exploration.text("dungeon_id"));
-  return Is::one_of(dungeon["chapter"], {"chapter_2", "chapter_3"}) &&
-         exploration.integer("current_floor") >=
-             dungeon.integer("endpoint_depth", ExplorationState::BOSS_FLOOR_INDEX);
-}
-
 // Whether somebody still stands in the way to the stairs. A floor without guards has a fault, but
 // not one that should keep the prince there.
 bool is_guarded(const Value& exploration) {
@@ -57,7 +49,7 @@ Value refuse_descent(const ContentDB& content, const Value& run) {
   if (!exploration.is_object()) {
     return no_expedition(run);
   }
-  if (is_at_bottom(content, exploration)) {
+  if (Descent::is_at_bottom(content, exploration)) {
     return refusal("dungeon_endpoint", kLastFloor, run);
   }
   const bool goes_on = has_beaten_boss(exploration);
@@ -84,6 +76,13 @@ Value refuse_descent(const ContentDB& content, const Value& run) {
 }
 
 }  // namespace
+
+bool Descent::is_at_bottom(const ContentDB& content, const Value& exploration) {
+  const Value dungeon = content.get_definition("dungeons", exploration.text("dungeon_id"));
+  return Is::one_of(dungeon["chapter"], {"chapter_2", "chapter_3"}) &&
+         exploration.integer("current_floor") >=
+             dungeon.integer("endpoint_depth", ExplorationState::BOSS_FLOOR_INDEX);
+}
 
 Value Descent::descend(const ContentDB& content, Value& run) {
   const Value refusal = refuse_descent(content, run);

@@ -5,6 +5,8 @@
 
 // The ways from a finished floor to the next one.
 struct Descent {
+  // Whether there is no next one: the later chapters' dungeons have a bottom.
+  static bool is_at_bottom(const ContentDB& content, const Value& exploration);
   // Goes down the stairs, or on from a beaten boss. The next floor is still to be made.
   static Value descend(const ContentDB& content, Value& run);
   // Stays on the floor of a beaten boss, whose room is safe from then on.

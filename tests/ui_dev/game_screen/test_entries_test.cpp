@@ -103,6 +103,14 @@ TEST_F(PaperTestEntriesTest, EachMomentShowsWhatItIsFor) {
   }
 }
 
+TEST_F(PaperTestEntriesTest, TheLastFloorOffersNoWayFurtherDown) {
+  open({{"chapter3-test", "1"}, {"feature-ui-test", "demon"}});
+  EXPECT_TRUE(player_.press("离开"));
+  frames(60);
+  EXPECT_FALSE(player_.press("往下走"));
+  EXPECT_TRUE(player_.press("返回地图")) << player_.read();
+}
+
 TEST_F(PaperTestEntriesTest, HiddenRoomsAreSeenFloorAfterFloor) {
   const auto at = [](const char* step) {
     return std::map<std::string, std::string>{{"chapter3-test", "1"}, {"observer-step", step}};

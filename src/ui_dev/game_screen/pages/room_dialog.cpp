@@ -1,5 +1,6 @@
 #include "services/content/content_db.h"
 #include "services/documents/stamina_rules.h"
+#include "services/exploration/descent.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/world/player_interaction_projection.h"
@@ -86,10 +87,12 @@ void add_battle(GameView& game, Dialog& dialog, const Room& room) {
 
 // What can be done in a room where nothing waits.
 void add_ways(GameView& game, Dialog& dialog, const Room& room) {
-  dialog.add_text(room.is_boss_beaten()         ? kBossBeaten
-                  : room.is_at("entry_node_id") ? kEntryRoom
-                                                : kSafeRoom);
-  if (room.is_boss_beaten() || room.is_at("exit_node_id")) {
+  const bool leads_down = (room.is_boss_beaten() || room.is_at("exit_node_id")) &&
+                          !Descent::is_at_bottom(game.content, room.expedition);
+  dialog.add_text(room.is_boss_beaten() && leads_down ? kBossBeaten
+                  : room.is_at("entry_node_id")       ? kEntryRoom
+                                                      : kSafeRoom);
+  if (leads_down) {
     dialog.add_action(kDescend, [&game] {
       game.state.room_panel_open = false;
       game.state.draft_context_id.clear();

@@ -54,9 +54,10 @@ bool is_free(const Value& choice) {
 // through its room would be closed.
 void check_market(const ContentPlace& dungeon, const ContentDB& content) {
   if (!dungeon->has("special_room_pool_ids")) return;
-  const std::string chapter = dungeon->text("chapter").substr(std::string("chapter_").size());
-  const std::string id = chapter == "1" ? "service_ch1_guild_artifact_shop"
-                                        : "service_ch" + chapter + "_artifact_shop";
+  const std::string& chapter = dungeon->text("chapter");
+  const std::string number = chapter.substr(chapter.rfind('_') + 1);
+  const std::string id =
+      number == "1" ? "service_ch1_guild_artifact_shop" : "service_ch" + number + "_artifact_shop";
   const Value shop = content.get_definition("services", id);
   if (shop.text("service_kind") == "artifact_shop" && shop.integer("time_cost") == 0 &&
       shop.integer("gold_cost") == 0 && shop.integer("usage_limit") == 0 &&

@@ -6,10 +6,10 @@ import {GamePlayer} from './game_player.mjs';
 import {showPage} from './show_page.mjs';
 
 const CONTENT = 'tests/fixtures/campaign/';
+const CAMP = {day: '1', locationId: 'map_ch1_temporary_base'};
 
 // What a reviewer can ask the page for, a button that he finds there, and what else the page tells. Its surface
 // is the dialog that was opened last: "main" is the title, so after that there was none.
-const CAMP = {day: '1', locationId: 'map_ch1_temporary_base'};
 const MOMENTS = [
   ['', '离开', {uiSurface: '艾萨克', day: '15', locationId: 'map_ch3_hideout'}],
   ['demon', '恶魔的握手', {uiSurface: '恶魔的契约房间', floor: '6', dungeonId: 'dungeon_ch3_forge'}],

@@ -201,7 +201,7 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
     show(model, restart_replay);
   } else {
     state.error = kRunUnread;
-    state.damage = model.text("status");
+    state.damage = model.text_or("status", model.text("step"));
     render();
   }
 }

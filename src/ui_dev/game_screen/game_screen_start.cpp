@@ -89,14 +89,14 @@ Task<> GameScreen::leave_settings(Value answer) {
 // Puts what is damaged aside first, or nothing new could be written.
 Task<Value> GameScreen::leave_run() {
   ScreenState& state = game_->state;
-  if (!state.damage.empty()) {
+  if (state.damage == "abandon_run") {
     const Value put_aside = co_await services_->answer({"SaveService.abandon_corrupt_run"});
     if (!put_aside.flag("ok")) {
       state.profile_error = put_aside.text_or("error", kNotOpened);
       co_return put_aside;
     }
-    state.damage.clear();
   }
+  state.damage.clear();
   state.error.clear();
   game_->model = Object{};
   co_return co_await change_profile("prepare", Object{});

@@ -17,8 +17,8 @@ struct ScreenState {
   bool confirms_start = false;  // asks whether to begin although a settlement could be doubled
   int64_t selected_cycle = 0;   // 0 until the player has chosen one
   std::string profile_error;    // what went wrong with the profile
-  // What can't be read any more, by the status that loading it gave: "abandon_run" or
-  // "meta_confirmation_required".
+  // Why something can't be read, by the status that loading it gave. "abandon_run" and
+  // "meta_confirmation_required" are damaged for good, a "missing" run is gone.
   std::string damage;
   Value confirmation = Object{};    // {action, args, message}: what waits for the player's yes
   Value settings_draft = Object{};  // the settings as he changes them

@@ -195,23 +195,30 @@ TEST_F(PaperPlayedDaysTest, ALostJourneyGetsASecondChance) {
   EXPECT_EQ(game().cycle["settlement"].text("ad_status"), "used");
 }
 
-// Whatever of his files can't be read any more, the player comes to another journey.
-TEST_F(PaperPlayedDaysTest, DamagedFilesAreLeftAtTheTitle) {
+// Whatever of his files is damaged or gone, the player comes to another journey.
+TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
-  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下",
-                                              "动身"};
-  const std::vector<const char*> kAfterProfile = {"重新开始", "重新开始", "动身"};
-  for (const auto& [kind, buttons] : {std::pair("run", kAfterRun), {"meta", kAfterProfile}}) {
+  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下", "动身"};
+  const struct {
+    const char* files;
+    bool are_gone;
+    std::vector<const char*> buttons;
+  } kCases[] = {{"run", false, kAfterRun},
+                {"run", true, kAfterRun},
+                {"meta", false, {"重新开始", "重新开始", "动身"}}};
+  for (const auto& [files, are_gone, buttons] : kCases) {
     begin();
     stage_.change_scene(std::make_unique<Area>());
     for (const std::string& file : world_.files.list(folder)) {
-      if (file.starts_with(kind)) world_.files.write(folder + "/" + file, "{");
+      if (!file.starts_with(files)) continue;
+      const std::string path = folder + "/" + file;
+      are_gone ? world_.files.remove(path) : world_.files.write(path, "{");
     }
     SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
     stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
     frames(60);
     for (const char* const button : buttons) {
-      EXPECT_TRUE(player_.press(button)) << kind << ": " << button << "\n" << player_.read();
+      EXPECT_TRUE(player_.press(button)) << files << ": " << button << "\n" << player_.read();
       frames(60);
     }
     EXPECT_EQ(game().lifecycle(), "start_draft") << player_.read();

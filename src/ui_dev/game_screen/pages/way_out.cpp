@@ -1,3 +1,4 @@
+#include "core/is.h"
 #include "services/battles/battle_records.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -33,7 +34,7 @@ void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
   if (damage == "meta_confirmation_required") {
     add(game, parent, kBeginAnew, game.reset_profile);
-  } else if (damage == "abandon_run" ||
+  } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity"}) ||
              BattleRecords::has_failed(game.run()["battle_in_progress"])) {
     add(game, parent, kLeaveRun, game.leave_run);
   }

@@ -20,6 +20,14 @@ bool growth_is_due(const Value& chapter) {
          ActionGateRules::milestone_reason(chapter).empty() && Experience::is_level_due(chapter);
 }
 
+// Whether the world has yet to take note that a chapter's last battle is over. The first morning of
+// the next one begins with that.
+bool chapter_begins(Value run) {
+  const Value noted = run["chapter1"]["flags"];
+  ActionGateRules::sync_milestone_lock(run);
+  return run["chapter1"]["flags"] != noted;
+}
+
 }  // namespace
 
 bool can_be_shown(const Value& response) {
@@ -35,7 +43,7 @@ bool can_be_shown(const Value& response) {
                              chapter["current_event"].is_object() &&
                              chapter["event_battle_context"].is_null();
   if (chapter.flag("arrival_resolution_pending") || event_is_over || growth_is_due(chapter) ||
-      expedition_moves_on(chapter["exploration"])) {
+      expedition_moves_on(chapter["exploration"]) || chapter_begins(run)) {
     return false;
   }
   const Value battle = run["battle_in_progress"];

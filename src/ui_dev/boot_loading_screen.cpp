@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/control/area.h"
+#include "engine/control/panel.h"
 #include "engine/control/stage.h"
 #include "services/text/display_locale.h"
 #include "services/text/text_tools.h"
@@ -55,10 +56,15 @@ BootLoadingScreen::BootLoadingScreen() : Layer(90) {
 void BootLoadingScreen::ready() {
   sheet_ = Picture::load_whole(kSheet);
   first_scene_ = root()->scene();
+  table_ = &add<Panel>(Style::flat(Color::hex(0x3b3029)));
+  table_->cover();
+  table_->set_hits(Hits::kStop);
   parchment_ = &add<PictureView>(Picture::load_whole("assets/art/loading-v2/parchment-journey.png"),
                                  Vec2{}, Fit::kStretch);
   parchment_->set_kept(kAroundMist).set_name("Parchment");
-  parchment_->cover().set_hits(Hits::kStop).set_clips(true);
+  parchment_->pin({0.5f, 0, 0.5f, 1}, {-kCanvas.x / 2, 0, kCanvas.x / 2, 0})
+      .set_hits(Hits::kStop)
+      .set_clips(true);
   scene_ = &parchment_->add<Area>().set_name("IllustrationLayers").set_size(kCanvas);
   build_scene();
   show_progress();
@@ -204,6 +210,7 @@ void BootLoadingScreen::finish() {
   if (std::exchange(finishing_, true)) return;
   set_working(false);
   stop_motion();
+  table_->hide();
   parchment_->set_hits(Hits::kIgnore);
   if (retry_button_) {
     retry_button_->set_disabled(true).set_hits(Hits::kIgnore).set_focusable(false);

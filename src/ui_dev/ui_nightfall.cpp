@@ -23,7 +23,9 @@ UiNightfall::UiNightfall(std::string day, std::string outlook)
 
 void UiNightfall::ready() {
   night_ = &add<Panel>(Style::flat(kNight)).cover().set_hits(Hits::kIgnore);
-  night_->add<PictureView>(Phase8Art::texture("night-background.png"), Vec2{}, Fit::kCover).cover();
+  night_->add<PictureView>(Phase8Art::texture("night-background.png"), Vec2{}, Fit::kCover)
+      .set_seen_part(1)
+      .cover();
   auto& words = night_->add<Centered>().cover().set_hits(Hits::kIgnore).add<Column>(24);
   const auto add = [&](const std::string& text, int size) {
     auto& label = words.add(UiDesign::text(text, size, UiDesign::INK, false));

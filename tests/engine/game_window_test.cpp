@@ -38,10 +38,10 @@ TEST(GameWindow, FitsTheLayoutIntoAnyWindow) {
   } cases[] = {
       {{1080, 1920}, false, {1080, 1920}, 1, {0, 0}},
       {{720, 1280}, false, {1080, 1920}, 720 / 1080.0f, {0, 0}},
-      {{1920, 1080}, false, {1080, 1920}, 0.5625f, {656, 0}},
+      {{1920, 1080}, false, {3413, 1920}, 0.5625f, {0, 0}},
       {{1080, 2400}, false, {1080, 1920}, 1, {0, 240}},
       {{1080, 2400}, true, {1080, 2400}, 1, {0, 0}},
-      {{1920, 1080}, true, {1080, 1920}, 0.5625f, {656, 0}},
+      {{1920, 1080}, true, {3413, 1920}, 0.5625f, {0, 0}},
   };
   for (const auto& [window, may_get_higher, size, scale, corner] : cases) {
     const Layout layout = Layout::in(window, may_get_higher);

@@ -21,6 +21,12 @@ PictureView& PictureView::set_fit(Fit fit) {
   return *this;
 }
 
+PictureView& PictureView::set_seen_part(float share) {
+  seen_part_ = share;
+  redraw();
+  return *this;
+}
+
 PictureView& PictureView::set_kept(const Sides& kept) {
   kept_ = kept;
   redraw();
@@ -53,7 +59,7 @@ void PictureView::draw(Canvas& canvas) {
     rect.position = (size() - rect.size) / 2;
   } else if (fit_ == Fit::kCover) {
     part.size = size() / std::max(ratio.x, ratio.y);
-    part.position = (whole - part.size) / 2;
+    part.position = (whole - part.size) * Vec2{0.5f, seen_part_};
   }
   if (mirrored_) {
     part.position.x += part.size.x;

@@ -24,6 +24,8 @@ class PictureView : public Chained<PictureView> {
   const std::shared_ptr<Picture>& shown() const { return picture_; }
   PictureView& show(std::shared_ptr<Picture> picture);
   PictureView& set_fit(Fit fit);
+  // Which part of a picture that covers its control is seen: 0 is the top, 1 the bottom.
+  PictureView& set_seen_part(float share);
   // The sides of a stretched picture that keep their size, so that only its middle gives way.
   PictureView& set_kept(const Sides& kept);
   // Swaps left and right.
@@ -35,6 +37,7 @@ class PictureView : public Chained<PictureView> {
  private:
   std::shared_ptr<Picture> picture_;
   Fit fit_;
+  float seen_part_ = 0.5f;
   Sides kept_;
   bool mirrored_ = false;
 };

@@ -2,8 +2,9 @@
 
 #include "engine/draw/geometry.h"
 
-// How the game's layout lies in its window. The layout is 1080 wide and 1920 high; for a phone it
-// may get higher, so that a long screen shows more.
+// How the game's layout lies in its window. The layout is 1080 wide and 1920 high. In a wide window
+// it is wider, so that paintings fill that while pages stay in its middle; for a phone it may get
+// higher, so that a long screen shows more.
 struct Layout {
   Vec2 size;
   float scale = 1;  // pixels for each unit of the layout
@@ -14,6 +15,7 @@ struct Layout {
     Layout layout;
     layout.scale = std::max(0.01f, std::min(window.x / kSize.x, window.y / kSize.y));
     layout.size = kSize;
+    layout.size.x = std::max(kSize.x, std::floor(window.x / layout.scale));
     if (may_get_higher) layout.size.y = std::max(kSize.y, std::floor(window.y / layout.scale));
     const Vec2 free = window - layout.size * layout.scale;
     layout.corner = {std::floor(free.x / 2), std::floor(free.y / 2)};

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr char kSaving[] = "text_code_ui_screen_shell_7ef76fd04ac6";
+constexpr float kPage = 1080;  // how wide a page is, whatever the window
 constexpr Color kBehindPaper = Color::hex(0x343c32);
 
 }  // namespace
@@ -19,10 +20,10 @@ ScreenShell::ScreenShell()
     : paper_((add<Panel>(Style::flat(kBehindPaper)).cover(),
               add(Phase8Art::picture("paper.svg", {}, Fit::kTile)).cover())),
       evening_(add(Phase8Art::picture("menu-background.png", {}, Fit::kCover)).cover()),
-      night_(add<PictureView>(nullptr, Vec2{}, Fit::kCover).cover()),
+      night_(add<PictureView>(nullptr, Vec2{}, Fit::kCover).set_seen_part(1).cover()),
       frame_(add<Area>().cover()),
       scroll(UiDesign::configure_scroll(frame_.add<Margins>(Sides{36, 48, 36, 48})
-                                            .cover()
+                                            .pin({0.5f, 0, 0.5f, 1}, {-kPage / 2, 0, kPage / 2, 0})
                                             .add<ScrollArea>()
                                             .set_name("MainPageScroll"))),
       column(scroll.add<Column>(20).grow_height()),

@@ -58,4 +58,26 @@ TEST(FinalChallengeServiceTest, FightsBesideAPartnerWhoHasGrown) {
   EXPECT_EQ(health, most);
 }
 
+// A potion can leave him with more health than he keeps afterwards, and the victory counts all the
+// same.
+TEST(FinalChallengeServiceTest, AVictorInTheBestOfHealthIsPaid) {
+  constexpr int64_t kMost = 10;
+  TestGame game("tests/fixtures/campaign");
+  Value run = played::finished_campaign(4);
+  for (const char* const attribute : {"might", "dexterity", "constitution"}) {
+    run.set("chapter1", "prince", attribute, 400);
+  }
+  game.begin(run);
+  FinalChallengeService service(&game.saves(), &game.content());
+  ASSERT_TRUE(finish(service.start()).flag("ok"));
+  run = game.run();
+  run.set("chapter1", "prince", "max_hp", kMost);
+  run.set("chapter1", "prince", "current_hp", kMost);
+  ASSERT_TRUE(finish(game.saves().save("run", run)).flag("ok"));
+  const Value won = finish(service.complete());
+  EXPECT_TRUE(won.flag("ok")) << won.text("error");
+  EXPECT_EQ(won["chapter1"]["prince"]["current_hp"], kMost);
+  EXPECT_TRUE(won["document"]["campaign"].flag("final_complete"));
+}
+
 }  // namespace

@@ -17,15 +17,15 @@ using Cycles = CycleProgressionRules;
 
 namespace {
 
-// How much health a battle has left the prince.
-int64_t health_after(const Value& final_state) {
+// How much health a battle has left the prince. In there he may have had more than he can keep.
+int64_t health_after(const Value& final_state, int64_t most) {
   int64_t health = 1;
   for (const Value& unit : final_state["teams"]["player"]) {
     if (unit.text("definition_id") == UnitSnapshots::PRINCE_ID) {
       health = unit["stats"].integer("hp", 1);
     }
   }
-  return std::max<int64_t>(1, health);
+  return std::clamp<int64_t>(health, 1, std::max<int64_t>(1, most));
 }
 
 }  // namespace
@@ -112,7 +112,8 @@ Value FinalChallenge::complete(const ContentDB& content, Value& run) {
                  {"cycle_number", Cycles::number(run)},
                  {"run_id", run["run_id"]},
                  {"source_result_hash", record["result_hash"]}});
-  run.set("chapter1", "prince", "current_hp", health_after(record["final_state"]));
+  const int64_t most = run["chapter1"]["prince"].integer("max_hp");
+  run.set("chapter1", "prince", "current_hp", health_after(record["final_state"], most));
   run.set("phase7_terminal", terminal);
   run.set("battle_in_progress", nullptr);
   run.erase("phase7_terminal_pending");

@@ -15,7 +15,8 @@ Task<Value> PlayedDays::set_out(Value cycle) {
   const std::string action = is_drafting ? "select" : "start";
   Value arguments = Object{{"operation_id", action + "/" + cycle["revision"].to_text()},
                            {"expected_revision", cycle["revision"]},
-                           {"difficulty", 1}};
+                           {"difficulty", 1},
+                           {"forfeit_ad", true}};
   if (is_drafting) {
     arguments.set("artifact_id", draft["candidate_ids"][0]);
     arguments.set("offer_version", draft["offer_version"]);

@@ -5,8 +5,13 @@
 #include <random>
 #include <set>
 
+#include "core/finish.h"
+#include "services/campaign/cycle_progression_rules.h"
 #include "services/saves/save_root.h"
+#include "services/saves/save_service.h"
+#include "services/test_entries/chapter3_test_entry.h"
 #include "ui_dev/gallery/played_days.h"
+#include "ui_dev/game_screen/campaign_files.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/paper_fixture.h"
 
@@ -16,7 +21,7 @@ namespace {
 //
 //   PRESSES=500 SEED=3 SHOW=1 build/sanitized/test_ui_dev --gtest_filter='PaperPlayedDays*'
 //
-// plays longer and tells what he sees.
+// plays longer and tells what he sees. With CYCLES=4 a whole campaign is slept through so many times.
 class PaperPlayedDaysTest : public PaperFixture {
  protected:
   static int setting(const char* name, int otherwise) {
@@ -139,6 +144,20 @@ class PaperPlayedDaysTest : public PaperFixture {
     return seen;
   }
 
+  // Gives the prince of the journey under way a strength that nobody withstands.
+  void make_giant() {
+    stage_.change_scene(std::make_unique<Area>());
+    const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
+    SaveService saves(folder);
+    Value run = finish(saves.load("run"))["document"];
+    for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
+      run.set("chapter1", "prince", attribute, 400);
+    }
+    ASSERT_TRUE(finish(saves.save("run", run)).flag("ok"));
+    SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();  // as if the game began anew
+    begin();
+  }
+
   // Has the game do something that nobody pressed.
   void send(Command command) {
     game().send(std::move(command));
@@ -173,6 +192,29 @@ TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
   play(60);
 }
 
+// The same in the chapters that the game's own content doesn't have yet.
+TEST_F(PaperPlayedDaysTest, NorInTheLaterChapters) {
+  CampaignFiles files;
+  host().resources = &files;
+  host().tags = {"debug", "web"};
+  for (const char* const mode : {"seven-map2", "seven-map3"}) {
+    world_.page.answer = [&](const std::string& script) -> std::string {
+      return script.find("get(\"chapter3-test\")") != script.npos     ? "1"
+             : script.find("get(\"feature-ui-test\")") != script.npos ? mode
+                                                                      : "";
+    };
+    stage_.change_scene(std::make_unique<Area>());
+    world_.files = {};
+    const std::string folder = MetaCycleService::profile_root(Chapter3TestEntry::ROOT, 1);
+    SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
+    begin();
+    player_.press("继续临时游玩");  // nothing outlasts a test
+    frames(60);
+    play(40);
+  }
+  host().resources = &resources_;
+}
+
 // Somebody who only sleeps meets the pursuer, loses, and is paid for his week.
 TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
   begin();
@@ -193,6 +235,27 @@ TEST_F(PaperPlayedDaysTest, ALostJourneyGetsASecondChance) {
   EXPECT_EQ(std::ranges::count(pages, "revive"), 1);
   EXPECT_EQ(pages.back(), "main");
   EXPECT_EQ(game().cycle["settlement"].text("ad_status"), "used");
+}
+
+// A giant sleeps through a campaign and wins its battles. The sand takes him back, until it fails.
+TEST_F(PaperPlayedDaysTest, ACampaignLeadsIntoTheNextCycle) {
+  CampaignFiles files;
+  host().resources = &files;
+  for (int cycle = 1; cycle <= setting("CYCLES", 1); ++cycle) {
+    world_.random = FixedRandom({static_cast<uint8_t>(cycle)});  // each journey has its own
+    begin();
+    make_giant();
+    const std::vector<std::string> pages = sleep_through({"带上它", "走进第三章", "走上台阶"});
+    for (const char* const page :
+         {"day7_pursuer", "chapter2_complete", "day21_pursuer", "settlement"}) {
+      EXPECT_EQ(std::ranges::count(pages, page), 1) << page;
+    }
+    EXPECT_EQ(std::ranges::count(pages, "world_dialogue"), 2) << "each new chapter begins with one";
+    EXPECT_EQ(std::ranges::count(pages, "final_challenge"), cycle < 4 ? 0 : 1);
+    EXPECT_EQ(pages.back(), "main");
+    EXPECT_EQ(CycleProgressionRules::next_number(game().cycle), cycle + 1);
+  }
+  host().resources = &resources_;
 }
 
 // Whatever of his files is damaged or gone, the player comes to another journey.

@@ -1,33 +1,12 @@
 #include "services/saves/save_root.h"
 #include "services/test_entries/chapter2_test_entry.h"
 #include "services/test_entries/chapter3_test_entry.h"
+#include "ui_dev/game_screen/campaign_files.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/game_screen/played_services.h"
 #include "ui_dev/paper_fixture.h"
 
 namespace {
-
-// The files that came with the game, with a small content that has all three chapters.
-class CampaignFiles : public DiskFiles {
- public:
-  CampaignFiles() : DiskFiles("build/sanitized/resources") {}
-
-  FileText read(const std::string& path) const override {
-    const FileText own = campaign_.read(below(path));
-    return own.ok() ? own : DiskFiles::read(path);
-  }
-  bool exists(const std::string& path) const override {
-    return campaign_.exists(below(path)) || DiskFiles::exists(path);
-  }
-
- private:
-  static std::string below(const std::string& path) {
-    constexpr std::string_view kContent = "content/";
-    return path.starts_with(kContent) ? path.substr(kContent.size()) : "none";
-  }
-
-  DiskFiles campaign_{"tests/fixtures/campaign"};
-};
 
 // The game as a debug build's page opens it with some parameters.
 class PaperTestEntriesTest : public PaperFixture {

@@ -20,12 +20,13 @@ bool growth_is_due(const Value& chapter) {
          ActionGateRules::milestone_reason(chapter).empty() && Experience::is_level_due(chapter);
 }
 
-// Whether the world has yet to take note that a chapter's last battle is over. The first morning of
-// the next one begins with that.
+// Whether the world is still closed for a chapter's last battle that is over. The first morning of
+// the next chapter begins with opening it.
 bool chapter_begins(Value run) {
-  const Value noted = run["chapter1"]["flags"];
+  const auto is_closed = [&run] { return run["chapter1"]["flags"].flag("milestone_action_lock"); };
+  if (!is_closed()) return false;
   ActionGateRules::sync_milestone_lock(run);
-  return run["chapter1"]["flags"] != noted;
+  return !is_closed();
 }
 
 }  // namespace

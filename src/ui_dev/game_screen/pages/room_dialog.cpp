@@ -82,7 +82,9 @@ void add_battle(GameView& game, Dialog& dialog, const Room& room) {
     game.state.draft_context_id.clear();
     game.turn_to("character");
   });
-  dialog.add_way_on(kFight, [&game] { game.send({"ExplorationService.start_room_battle"}); });
+  // One press is enough: where this button is, a second one would hit the battle's fastest speed.
+  dialog.add_way_on(kFight, [&game] { game.send({"ExplorationService.start_room_battle"}); })
+      .set_note("confirm_while_revealing", true);
 }
 
 // What can be done in a room where nothing waits.

@@ -23,8 +23,7 @@ constexpr char kUnknown[] = "text_code_ui_game_view_1f229e693c99";
 }  // namespace
 
 void GameView::begin_page() {
-  Node* const map = column.find(kMapName);
-  map_ = map ? map->take_out() : nullptr;
+  old_map_ = map_ && map_->parent() ? map_->take_out() : nullptr;
   column.clear();
   dialog_.reset();
   if (speech_ && !speech_->is_revealing()) state.read_texts.insert(speech_->prose);

@@ -120,12 +120,16 @@ class GameView {
   // where it was, or a new one.
   template <class Map>
   Map& add_map() {
-    std::unique_ptr<Node> kept = std::move(map_);
-    if (auto* const map = dynamic_cast<Map*>(kept.get())) {
+    std::unique_ptr<Node> kept = std::move(old_map_);
+    auto* map = dynamic_cast<Map*>(kept.get());
+    if (map) {
       kept.release();
-      return column.add(std::unique_ptr<Map>(map));
+      column.add(std::unique_ptr<Map>(map));
+    } else {
+      map = &column.add<Map>();
     }
-    return column.add<Map>().set_name(kMapName);
+    map_ = map;
+    return *map;
   }
 
   // What the prince is worth with all that he has; see RuntimeBuildResolver::resolve_prince().
@@ -147,13 +151,12 @@ class GameView {
   void begin_page();
 
  private:
-  static constexpr const char* kMapName = "PageMap";
-
   bool finish_speech(const Button& button) const;
 
   std::unique_ptr<Dialog> dialog_;
-  std::unique_ptr<Node> map_;  // of the page before
-  Value build_of_;             // the chapter for which the build was worked out
+  Weak<Node> map_;
+  std::unique_ptr<Node> old_map_;  // of the page before
+  Value build_of_;                 // the chapter for which the build was worked out
   Value build_;
   Weak<UiNarrativeText> speech_;
 };

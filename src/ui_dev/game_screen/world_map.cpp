@@ -22,11 +22,13 @@ constexpr char kNotNow[] = "text_code_ui_world_map_ab868a2eb5bf";
 
 // A chapter's painting, and the place on the page that it is fitted into.
 struct Painting {
+  const char* name;
   Vec2 source;
   Vec2 canvas;
 };
-constexpr Painting kPaintings[] = {
-    {{1246, 1263}, {984, 1000}}, {{1122, 1402}, {984, 1050}}, {{1122, 1402}, {984, 1050}}};
+constexpr Painting kPaintings[] = {{"FormalWorldMap", {1246, 1263}, {984, 1000}},
+                                   {"FormalChapter2WorldMap", {1122, 1402}, {984, 1050}},
+                                   {"Chapter3IllustratedMap", {1122, 1402}, {984, 1050}}};
 
 // Where a place's sign stands on the painting. English names are longer; some signs give way.
 struct Sign {
@@ -135,7 +137,7 @@ void WorldMap::show_world(GameView& game) {
   clear();
   const Painting& painting = kPaintings[chapter - 1];
   const Fitted fitted(painting);
-  set_min_size(painting.canvas).set_align(Align::kCenter, Align::kStart);
+  set_name(painting.name).set_min_size(painting.canvas).set_align(Align::kCenter, Align::kStart);
   const std::string file = "world-ch" + std::to_string(chapter) + "-sep21.png";
   add(Phase8Art::picture(file, fitted.rect.size, Fit::kStretch))
       .set_position(fitted.rect.position)

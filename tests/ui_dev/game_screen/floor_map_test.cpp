@@ -95,4 +95,21 @@ TEST_F(PaperFloorMapTest, APressOnARoomAsksAndGoesThere) {
   EXPECT_TRUE(game().state.room_panel_open);
 }
 
+// So the marker can walk from the old room to the new one.
+TEST_F(PaperFloorMapTest, TheMapStaysOnItsFloor) {
+  open("floor");
+  const Weak<Control> map = stage_.find<Control>("FixedFloorMap");
+  game().turn_to("journal");
+  game().turn_to("");
+  ASSERT_TRUE(map);
+  EXPECT_TRUE(map->visible_in_tree());
+  game().model.set("exploration", "current_floor", 2);
+  game().redraw();
+  EXPECT_TRUE(map) << "it builds itself anew";
+  game().open_shell("main");
+  wait();
+  game().redraw();
+  EXPECT_FALSE(map);
+}
+
 }  // namespace

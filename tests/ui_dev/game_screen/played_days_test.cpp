@@ -21,7 +21,8 @@ namespace {
 //
 //   PRESSES=500 SEED=3 SHOW=1 build/sanitized/test_ui_dev --gtest_filter='PaperPlayedDays*'
 //
-// plays longer and tells what he sees. With CYCLES=4 a whole campaign is slept through so many times.
+// plays longer and tells what he sees. With CYCLES=4 a whole campaign is slept through so many
+// times.
 class PaperPlayedDaysTest : public PaperFixture {
  protected:
   static int setting(const char* name, int otherwise) {
@@ -261,7 +262,8 @@ TEST_F(PaperPlayedDaysTest, ACampaignLeadsIntoTheNextCycle) {
 // Whatever of his files is damaged or gone, the player comes to another journey.
 TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
-  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下", "动身"};
+  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下",
+                                              "动身"};
   const struct {
     const char* files;
     bool are_gone;

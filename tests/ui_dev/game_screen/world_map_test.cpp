@@ -39,6 +39,7 @@ TEST_F(PaperWorldMapTest, TheMapStaysWhileOnlyDialogsChange) {
   game().turn_to("next_day");
   game().turn_to("");
   wait();
+  EXPECT_NE(stage_.find("FormalWorldMap"), nullptr);
   EXPECT_EQ(old, sign("map_ch1_temporary_base"));
   game().model.set("chapter1", "time_current", 1);
   game().redraw();

@@ -4,6 +4,7 @@
 
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/game_screen/saved_response.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
@@ -68,7 +69,7 @@ Task<Value> GameScreen::request_speed() {
   ScreenState& state = game_->state;
   if (state.speed_outcome == "success") co_return Object{{"ok", true}};  // it only has to be saved
   const Value answer = co_await request_ad(kSpeed);
-  if (!answer.flag("ok")) state.profile_error = answer.text_or("error", kNoAd);
+  if (!answer.flag("ok")) state.profile_error = reason_of(answer, kNoAd);
   state.speed_request = std::exchange(state.ad_request, "");
   co_return answer;
 }
@@ -105,7 +106,7 @@ Task<Value> GameScreen::save_speed() {
   const Value answer = co_await change_profile(
       "ad_callback", Object{{"request_id", state.speed_request}, {"outcome", state.speed_outcome}});
   if (!answer.flag("ok")) {
-    state.profile_error = answer.text_or("error", kNotSaved);
+    state.profile_error = reason_of(answer, kNotSaved);
     co_return answer;
   }
   state.speed_request.clear();

@@ -94,7 +94,7 @@ Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
   const Value answer = co_await services_->answer(
       {"MetaCycleService.command", {action, with_operation(game_->cycle, action, arguments)}});
   const bool ok = answer.flag("ok");
-  state.profile_error = ok ? "" : answer.text_or("error", kProfileFailed);
+  state.profile_error = ok ? "" : reason_of(answer, kProfileFailed);
   if (!ok) co_return answer;
   if (action == "start") state.shell_page.clear();
   state.confirmation = Object{};
@@ -148,7 +148,7 @@ Task<bool> GameScreen::finish_what_is_over() {
   GameView& game = *game_;
   const auto finish = [this](Command command, const char* error) -> Task<bool> {
     const Value answer = co_await services_->answer(std::move(command));
-    if (!answer.flag("ok")) game_->state.profile_error = answer.text_or("error", error);
+    if (!answer.flag("ok")) game_->state.profile_error = reason_of(answer, error);
     co_return answer.flag("ok") && co_await read_profile();
   };
   const Value last_run = game.cycle["terminal_run"];

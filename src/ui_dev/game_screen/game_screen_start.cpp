@@ -3,6 +3,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/game_screen.h"
+#include "ui_dev/game_screen/saved_response.h"
 #include "ui_dev/settings/game_preferences.h"
 #include "ui_dev/ui_confirm_panel.h"
 
@@ -92,7 +93,7 @@ Task<Value> GameScreen::leave_run() {
   if (state.damage == "abandon_run") {
     const Value put_aside = co_await services_->answer({"SaveService.abandon_corrupt_run"});
     if (!put_aside.flag("ok")) {
-      state.profile_error = put_aside.text_or("error", kNotOpened);
+      state.profile_error = reason_of(put_aside, kNotOpened);
       co_return put_aside;
     }
   }
@@ -106,7 +107,7 @@ Task<Value> GameScreen::reset_profile() {
   const Value put_aside =
       co_await services_->answer({"SaveService.confirm_reset_corrupt_meta", {true}});
   if (!put_aside.flag("ok")) {
-    game_->state.profile_error = put_aside.text_or("error", kNotOpened);
+    game_->state.profile_error = reason_of(put_aside, kNotOpened);
     co_return put_aside;
   }
   game_->cycle = Object{};
@@ -123,7 +124,7 @@ Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
   if (answer.flag("ok")) {
     has_started_ = true;
   } else {
-    state.profile_error = answer.text_or("error", kNotOpened);
+    state.profile_error = reason_of(answer, kNotOpened);
   }
   state.damage = answer.text("status");
   co_return answer;

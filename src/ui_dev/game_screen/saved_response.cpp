@@ -1,5 +1,7 @@
 #include "ui_dev/game_screen/saved_response.h"
 
+#include <algorithm>
+
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/experience.h"
 #include "ui_dev/game_screen/battle_replay.h"
@@ -50,4 +52,12 @@ bool can_be_shown(const Value& response) {
   const Value battle = run["battle_in_progress"];
   return battle.is_null() ? !BattleReplay::is_pending_in_world(run)
                           : battle.text("status") == "resolved";
+}
+
+std::string reason_of(const Value& failure, const std::string& otherwise) {
+  const std::string& error = failure.text("error");
+  const bool is_for_players =
+      failure.text("step") == "cloud_unavailable" || error.starts_with("text_") ||
+      std::ranges::any_of(error, [](char part) { return static_cast<unsigned char>(part) > 127; });
+  return is_for_players ? error : otherwise;
 }

@@ -1,7 +1,12 @@
 #pragma once
 
+#include <string>
+
 #include "core/value.h"
 
 // Tells whether what a command has saved can be shown as it stands. Where the game goes on by
 // itself, as into a fight or to the next level, the screen first takes a fresh look.
 bool can_be_shown(const Value& response);
+
+// Why a command has failed, as the player may read it. What the disk says is for nobody but us.
+std::string reason_of(const Value& failure, const std::string& otherwise);

@@ -158,6 +158,16 @@ TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
   EXPECT_TRUE(DisplayLocale::missing().empty());
 }
 
+TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
+  open("revive");
+  services_->answers["MetaCycleService.command"] =
+      Object{{"ok", false}, {"step", "write"}, {"error", "could not write meta_save.json"}};
+  EXPECT_TRUE(player_.press("让它落下"));
+  wait();
+  EXPECT_EQ(player_.read().find("meta_save"), std::string::npos);
+  EXPECT_NE(player_.read().find("什么也没有花掉"), std::string::npos) << player_.read();
+}
+
 // What can't be read any more can be left, but only by somebody who was asked.
 TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   open("main");

@@ -246,6 +246,33 @@ TEST_F(PaperPagesTest, AReceiptShowsWhatIsNew) {
   EXPECT_NE(player_.read().find("已经是你的了。"), std::string::npos) << player_.read();
 }
 
+// Whoever has bought something goes on looking, unless he is elsewhere by now or the day is over.
+TEST_F(PaperPagesTest, AShopOpensAgainAfterItsReceipt) {
+  constexpr char kHere[] = "map_ch1_refugee_settlement";
+  const struct {
+    const char* receipt;
+    const char* button;
+    const char* place;
+    bool day_ends;
+    const char* page;
+  } kCases[] = {{"receipt", "继续", kHere, false, "service"},
+                {"receipt", "继续", "map_ch1_temporary_base", false, ""},
+                {"receipt", "继续", kHere, true, ""},
+                {"person_receipt", "离开", kHere, true, ""}};
+  for (const auto& [receipt, button, place, day_ends, page] : kCases) {
+    open(receipt, [&, place = place, day_ends = day_ends](SampleServices& services) {
+      services.run.set("chapter1", "location_id", kHere);
+      services.run.set("chapter1", "pending_day_end", day_ends);
+      services.state.return_after_receipt = Object{
+          {"page", "service"}, {"service_id", "service_ch1_guild_rest"}, {"location_id", place}};
+    });
+    EXPECT_TRUE(player_.press(button)) << player_.read();
+    wait();
+    EXPECT_EQ(game().state.page, page) << place << day_ends;
+    EXPECT_TRUE(game().state.return_after_receipt.empty()) << receipt << day_ends;
+  }
+}
+
 // Thirteen of the sample's fourteen things can be sold, and one of these only by itself.
 TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
   open("equipment_sale");

@@ -74,6 +74,7 @@ void add_speeds(GameView& game, Dialog& dialog) {
     const bool is_locked = !can_have_speed(game, speed);
     if (is_locked && !PlatformAds::available("unlock_battle_speed")) continue;
     auto& group = dialog.footer.add<Column>(4).grow_width();
+    group.set_name("BattleSpeedGroup" + std::to_string(speed));
     game.add_action(group, std::to_string(speed) + "×",
                     [&game, &dialog, speed] {
                       if (!can_have_speed(game, speed)) return game.offer_speed();

@@ -51,6 +51,7 @@ void person_receipt_dialog(GameView& game) {
   }
   dialog.add_way_back(kLeave, [&game, receipt] {
     game.state.page.clear();
+    game.state.return_after_receipt = Object{};
     game.send({"Chapter1Service.acknowledge_result", {receipt["id"], true}});
   });
 }

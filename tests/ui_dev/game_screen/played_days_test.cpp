@@ -259,6 +259,15 @@ TEST_F(PaperPlayedDaysTest, ACampaignLeadsIntoTheNextCycle) {
   host().resources = &resources_;
 }
 
+// The game's own content ends with the first chapter, and so does the journey of whoever wins it.
+TEST_F(PaperPlayedDaysTest, TheVictorOfTheLastChapterChoosesWhatHeKeeps) {
+  begin();
+  make_giant();
+  const std::vector<std::string> pages = sleep_through({"记住它"});
+  EXPECT_EQ(std::vector(pages.end() - 4, pages.end()),
+            (std::vector<std::string>{"battle", "terminal_choices", "settlement", "main"}));
+}
+
 // Whatever of his files is damaged or gone, the player comes to another journey.
 TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);

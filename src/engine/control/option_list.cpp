@@ -71,6 +71,7 @@ void OptionList::open() {
   for (int index = 0; index < static_cast<int>(options_.size()); ++index) {
     Button& row = rows.add<Button>(options_[static_cast<size_t>(index)], this->font_size());
     row.set_text_align(Align::kStart, Align::kCenter).set_hits(Hits::kPass);
+    row.set_min_height(size().y);  // as easy to hit as the list itself
     Style plain = style(Part::kMark);
     for (const Part part : {Part::kHover, Part::kPressed}) row.set_style(part, plain);
     row.set_color(Part::kNormal, color(Part::kNormal));

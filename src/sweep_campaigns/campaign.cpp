@@ -24,6 +24,7 @@ int64_t levels_of(const Value& cycle) {
 
 Value strong_run(int64_t day) {
   Value run = played::run_on_day(day);
+  run.set("chapter1", "intro_seen", day > 1);
   run.set("chapter1", "prince", "might", 500);
   run.set("chapter1", "prince", "constitution", 500);
   return run;

@@ -5,6 +5,7 @@
 #include "core/is.h"
 #include "core/json.h"
 #include "core/text_format.h"
+#include "play_text/campaign_steps.h"
 #include "sim/rng/rng_service.h"
 #include "sweep_campaigns/good_sense.h"
 
@@ -44,9 +45,10 @@ Value Traveller::pick(const Value& run, const Value& cycle, const Value& steps) 
   return step;
 }
 
-// Between the days each step is kept at once, and counts as a morning. So does the waking up.
+// Between the runs and between the chapters each step is kept at once, and counts as a morning. So
+// does the waking up.
 void Traveller::wake_up(const Value& run, const Value& cycle) {
-  const bool is_playing = cycle["lifecycle"] == "active_run";
+  const bool is_playing = !campaign_steps::is_profile_due(cycle);
   const Value chapter = run["chapter1"];
   const bool is_up = is_playing && chapter.flag("intro_seen", true);
   const std::string morning = TextFormat::fill(

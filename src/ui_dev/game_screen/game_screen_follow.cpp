@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "core/is.h"
+#include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/game_screen/game_screen.h"
@@ -41,8 +42,10 @@ Value person_named(const GameView& game, const Value& run, const std::string& na
 Task<Value> GameScreen::follow(Value answer) {
   GameView& game = *game_;
   ScreenState& state = game.state;
+  // In the evening on which a pursuer comes nobody goes on talking.
   const std::string name = answer.text("return_npc");
-  if (!name.empty() && !is_trading(game)) {
+  const bool is_free = Chapter1State::blocking_reason(answer["document"]["chapter1"]).empty();
+  if (!name.empty() && is_free && !is_trading(game)) {
     const Value person = person_named(game, answer["document"], name);
     const std::string root = person.text("chapter2_dialogue_root");
     if (!person.empty()) {

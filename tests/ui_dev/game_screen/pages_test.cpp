@@ -71,6 +71,24 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
   EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
 }
 
+// Whoever was of service goes on talking, but not once a pursuer stands at the door.
+TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
+  for (const bool has_come : {false, true}) {
+    open("receipt", [&](SampleServices& services) {
+      services.run.set("campaign", "active_chapter", 2);
+      Value run = services.run;
+      run.set("chapter1", "day", 14);
+      run.set("chapter1", "location_id", "map_ch2_town");
+      run.set("chapter1", "interaction_feedback", "pending", nullptr);
+      run.set("chapter1", "flags", "milestone_action_lock", has_come);
+      services.answers["Chapter1Service.acknowledge_result"] =
+          Object{{"ok", true}, {"document", run}, {"return_npc", "奥莉薇亚"}};
+    });
+    EXPECT_TRUE(player_.press("继续"));
+    EXPECT_EQ(sent().find("open_chapter2_dialogue") == std::string::npos, has_come);
+  }
+}
+
 TEST_F(PaperPagesTest, ANightPassesBetweenTwoDays) {
   open("map");
   UiMotion::reduced_motion = false;

@@ -94,7 +94,7 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
              "world_events": [
              {"trigger": "arrival_random", "location_id": "map_a", "dialogue_root": "a"},
              {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}]},
-           "chapter_3": {"definitions": [{"id": "a", "choices": [{"next": "b"}]}, {"id": "b", "choices": [{"time_cost": 1}]},
+           "chapter_3": {"definitions": [{"id": "a", "choices": [{"next": "b"}]}, {"id": "b", "choices": [{"time_cost": 1}, {"source_claim_id": "once"}]},
                                          {"id": "c", "choices": [{"time_cost": 1}]}],
              "world_events": [{"trigger": "arrival_mandatory", "dialogue_root": "a"}]}})",
        "chapter_2.definitions[1].choices[0].effects[1].path The chapter has no place "
@@ -106,7 +106,7 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "chapter_2.world_events[1] This begins again as soon as it is over.\n"
        "chapter_2.world_events[2].dialogue_root Another event leads to 'b' too, and forbids it "
        "elsewhere.\n"
-       "chapter_3.definitions[1].choices Nobody can leave here without time or gold.\n"},
+       "chapter_3.definitions[1].choices Nobody can leave here at any time and for nothing.\n"},
       {"unknown_",
        R"({"events": [{"id": "event_a", "trigger_conditions": [
              {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "goblin_unlocked"},

@@ -27,7 +27,7 @@ class Talks {
         }
       }
       if (must_end_.contains(node->text("id")) && !can_be_left(*node)) {
-        node["choices"].fault("lost_talk", "Nobody can leave here without time or gold.");
+        node["choices"].fault("lost_talk", "Nobody can leave here at any time and for nothing.");
       }
     }
   }
@@ -71,7 +71,8 @@ class Talks {
 
   static bool can_be_left(const Value& node) {
     return std::ranges::any_of(node["choices"], [](const Value& choice) {
-      return choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0;
+      return choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0 &&
+             choice.text("source_claim_id").empty();
     });
   }
 

@@ -69,7 +69,11 @@ bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& 
       ChapterContext::chapter_for_state(chapter) == 3 ? "chapter_3" : "chapter_2";
   UiDialogueOptions::mark(card,
                           UiDialogueOptions::chapter_choice(choice, game.content, catalog, talk));
-  return is_open && (Is::one_of(choice["next"], {"$close", "$day_end"}) || label == "离开");
+  const std::string& claim = choice.text("source_claim_id");
+  const bool was_given =
+      !claim.empty() && ChapterContext::domain(game.run())["source_claims"].has(claim);
+  return is_open && !was_given &&
+         (Is::one_of(choice["next"], {"$close", "$day_end"}) || label == "离开");
 }
 
 }  // namespace

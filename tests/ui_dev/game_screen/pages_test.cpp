@@ -172,7 +172,7 @@ TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
   DisplayLocale::set_language("en");
   open("growth");
   EXPECT_TRUE(player_.press("Improve\n40 World Essence"));
-  EXPECT_NE(player_.read().find("Every day has 32 time"), std::string::npos) << player_.read();
+  EXPECT_NE(player_.read().find("32 time each day"), std::string::npos) << player_.read();
   EXPECT_TRUE(DisplayLocale::missing().empty());
 }
 
@@ -183,7 +183,7 @@ TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
   EXPECT_TRUE(player_.press("让它落下"));
   wait();
   EXPECT_EQ(player_.read().find("meta_save"), std::string::npos);
-  EXPECT_NE(player_.read().find("什么也没有花掉"), std::string::npos) << player_.read();
+  EXPECT_NE(player_.read().find("什么也没花掉"), std::string::npos) << player_.read();
 }
 
 // What can't be read any more can be left, but only by somebody who was asked.
@@ -377,12 +377,12 @@ TEST_F(PaperPagesTest, TheLastRewardCanBeDoubledUntilTheNextJourney) {
   open("growth", [](SampleServices& services) {
     services.cycle.set("settlement", Object{{"base_reward", 45}, {"ad_status", "available"}});
   });
-  EXPECT_FALSE(player_.press("看广告，再领 45 世界本源"));
+  EXPECT_FALSE(player_.press("看广告，再领 45 点世界本源"));
   host().tags = {"debug", "ad_mock"};
   ads.availability_changed.emit();
   game().dialog()->scroll.set_offset(9999);
   wait();
-  EXPECT_TRUE(player_.press("看广告，再领 45 世界本源")) << player_.read();
+  EXPECT_TRUE(player_.press("看广告，再领 45 点世界本源")) << player_.read();
   wait();
   EXPECT_TRUE(player_.press("观看广告"));
   wait();

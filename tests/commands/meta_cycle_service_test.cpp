@@ -8,6 +8,7 @@
 #include "core/json.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/chapter1_state.h"
+#include "services/documents/chapter_context.h"
 #include "services/saves/profile_commit.h"
 #include "services/saves/profile_save_service.h"
 
@@ -147,6 +148,42 @@ TEST_F(CampaignTest, EndsWithTheFinalBattleAlsoWhenItIsLost) {
             arrived.integer("balance") + settled["settlement"].integer("base_reward"));
   EXPECT_EQ(settled["settlement"]["victory"], false);
   EXPECT_EQ(player->play_until(comes_to("meta_ready"))["balance"], settled["balance"]);
+}
+
+// Who watches an advertisement fights a lost battle once more, and goes on when he wins it: at the
+// end of each chapter, and in the final battle.
+TEST_F(CampaignTest, GoesOnAfterAVictoryAtTheSecondTry) {
+  grow(4);
+  for (const int64_t chapter : {1, 2, 3, 4}) {
+    SCOPED_TRACE(chapter);
+    const Value begun = player->play_until([&](const Value& cycle) {
+      const Value journal = cycle["campaign_transition"];
+      if (cycle.text("lifecycle") != "active_run" ||
+          (journal.is_object() && journal.text("stage") != "committed")) {
+        return false;
+      }
+      const Value run = game.run();
+      return chapter == 4 ? CycleProgressionRules::is_final(run)
+                          : ChapterContext::active_chapter(run) == chapter;
+    });
+    ASSERT_TRUE(begun.has("lifecycle")) << Json::write(begun).substr(0, 2000);
+    Value run = player->days.play_to(22)["document"];
+    run.set("chapter1", "prince", "current_hp", 1);
+    const Value weakened = finish(game.saves().save("run", run));
+    ASSERT_TRUE(weakened.flag("ok")) << weakened.text("error");
+    player->play_until([&](const Value&) {
+      return game.run()["battle_in_progress"].text("status") == "resolved";
+    });
+
+    const std::string ad = "ad-" + std::to_string(chapter);
+    player->act("ad_request", Object{{"reward_type", "battle_revive"}, {"request_id", ad}});
+    player->act("ad_callback", Object{{"request_id", ad}, {"outcome", "success"}});
+    EXPECT_EQ(player->cycle()["ad_requests"][ad]["status"], "success");
+    const Value settled = player->play_until(comes_to("settlement"));
+    ASSERT_EQ(settled["settlement"]["days"], 21) << Json::write(settled).substr(0, 2000);
+    EXPECT_EQ(settled["settlement"]["victory"], true);
+    player->act("prepare");
+  }
 }
 
 // What a victory leaves in the run, and how it stands on the next morning.

@@ -72,6 +72,19 @@ TEST_F(PaperSecondPressTest, AnErrorIsToldWhereItHappensUntilSomethingWorks) {
   EXPECT_FALSE(sees(failed.c_str())) << player_.read();
 }
 
+// The title was there before the player has cleared his first cycle, and offers the second after it.
+TEST_F(PaperSecondPressTest, WhoeverHasOpenedACycleBeginsInIt) {
+  open("main_new_journey", [](SampleServices& services) {
+    services.cycle.set("progression", Object{{"current_cycle", 1}, {"pending_cycle", 0}});
+  });
+  game().cycle.set("progression", "pending_cycle", 2);
+  game().redraw();
+  wait();
+  press("动身");
+  const std::string commands = sent();
+  EXPECT_NE(commands.find("\"cycle_number\":2"), commands.npos) << commands;
+}
+
 // Where nothing is kept, one may also decide not to play.
 TEST_F(PaperSecondPressTest, WhoeverDoesNotPlayStaysAtTheTitle) {
   host().tags = {"web"};

@@ -61,14 +61,20 @@ std::string progress_line(const GameView& game) {
                                        : kAsleep;
 }
 
+// The cycle of the next journey: the one that the player has chosen, or else the one that he has
+// just opened.
+int64_t next_cycle(const GameView& game) {
+  const int64_t chosen = game.state.selected_cycle;
+  return chosen >= 1 && chosen <= CycleProgressionRules::unlocked_max(game.cycle)
+             ? chosen
+             : CycleProgressionRules::next_number(game.cycle);
+}
+
 // The cycle that the next journey or the one under way belongs to.
 int64_t shown_cycle(const GameView& game) {
-  const Value progression = game.cycle["progression"];
-  if (game.lifecycle() == "meta_ready") {
-    if (game.state.selected_cycle > 0) return game.state.selected_cycle;
-    if (progression.integer("pending_cycle") > 0) return progression.integer("pending_cycle");
-  }
-  return std::max<int64_t>(1, progression.integer("current_cycle", 1));
+  return game.lifecycle() == "meta_ready"
+             ? next_cycle(game)
+             : std::max<int64_t>(1, game.cycle["progression"].integer("current_cycle", 1));
 }
 
 // A column for buttons, which are all as wide as the scenery between the trees.
@@ -94,8 +100,6 @@ void add_notice(Control& parent, const std::string& text, int size, const Color&
 void add_cycle_selector(GameView& game, Column& actions) {
   if (game.lifecycle() != "meta_ready") return;
   const int64_t most = CycleProgressionRules::unlocked_max(game.cycle);
-  int64_t& selected = game.state.selected_cycle;
-  if (selected < 1 || selected > most) selected = CycleProgressionRules::next_number(game.cycle);
   if (most <= 1) return;
   std::vector<std::string> names;
   for (int64_t number = 1; number <= most; ++number) {
@@ -106,19 +110,16 @@ void add_cycle_selector(GameView& game, Column& actions) {
       .set_min_height(80)
       .set_style(Part::kNormal, UiDesign::box(UiDesign::SELECTED, UiDesign::GOLD, 2, 18))
       .set_style(Part::kHover, UiDesign::box(UiDesign::SELECTED, UiDesign::GOLD, 3, 18));
-  list.set_choice(static_cast<int>(selected - 1)).on_choose([&game](int index) {
+  list.set_choice(static_cast<int>(next_cycle(game) - 1)).on_choose([&game](int index) {
     game.state.selected_cycle = index + 1;
     game.redraw();
   });
 }
 
 void begin_journey(GameView& game) {
-  const int64_t cycle = game.state.selected_cycle > 0
-                            ? game.state.selected_cycle
-                            : CycleProgressionRules::next_number(game.cycle);
   game.state.confirms_start = false;
-  game.send_profile("start",
-                    Object{{"difficulty", 1}, {"cycle_number", cycle}, {"forfeit_ad", true}});
+  game.send_profile(
+      "start", Object{{"difficulty", 1}, {"cycle_number", next_cycle(game)}, {"forfeit_ad", true}});
 }
 
 // Goes on with the journey, or begins one. A settlement that the player could still double is not

@@ -13,6 +13,7 @@
 #include "services/floors/floor_queries.h"
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/special_room_rules.h"
+#include "services/text/player_text.h"
 #include "services/text/refusal.h"
 
 using namespace exploration_texts;
@@ -82,6 +83,14 @@ bool Descent::is_at_bottom(const ContentDB& content, const Value& exploration) {
   return Is::one_of(dungeon["chapter"], {"chapter_2", "chapter_3"}) &&
          exploration.integer("current_floor") >=
              dungeon.integer("endpoint_depth", ExplorationState::BOSS_FLOOR_INDEX);
+}
+
+std::string Descent::obstacle(const ContentDB& content, const Value& run) {
+  const Value refusal = refuse_descent(content, run);
+  return refusal.text("code") == "boss_gate"
+             ? TextFormat::fill(PlayerText::text(kThreeWinsFirst),
+                                {run["chapter1"]["exploration"]["battle_wins"]})
+             : refusal.text("error");
 }
 
 Value Descent::descend(const ContentDB& content, Value& run) {

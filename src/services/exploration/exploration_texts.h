@@ -26,6 +26,7 @@ constexpr char kBossRoomOpen[] = "text_code_service_exploration_service_f4248371
 constexpr char kLastFloor[] = "text_code_service_exploration_service_02baf03bcf04";
 constexpr char kRoomOpen[] = "text_code_service_exploration_service_129c9c61982d";
 constexpr char kStairsGuarded[] = "text_code_service_exploration_service_f5d3957dec6e";
+constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93ddcbc0a";
 constexpr char kStrongerEnemies[] = "text_code_service_exploration_service_76e5ce96765c";
 
 constexpr char kBattle[] = "text_code_service_exploration_service_88d640b9b12e";

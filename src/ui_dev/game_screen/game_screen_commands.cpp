@@ -4,6 +4,7 @@
 
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/exploration/descent.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/command_profile.h"
 #include "ui_dev/game_screen/game_screen.h"
@@ -73,7 +74,10 @@ Task<Value> GameScreen::act(Command command) {
   state.error = answer.flag("ok") ? "" : kFailed;
   if (answer.flag("ok") && answer.text("continuation") == "descend") {
     answer = co_await services_->answer({"ExplorationService.descend"});
-    if (!answer.flag("ok")) state.error = kNotDescended;
+    if (!answer.flag("ok")) {
+      const std::string obstacle = Descent::obstacle(game_->content, answer["document"]);
+      state.error = reason_of(Object{{"error", obstacle}}, kNotDescended);
+    }
   }
   if (answer.flag("ok")) answer = co_await follow(std::move(answer));
   if (!answer.flag("ok") && state.error.empty()) state.error = kFailed;

@@ -115,6 +115,21 @@ void find_exit(Game& game, const char* kind) {
   });
 }
 
+// Above the boss, with so many fights won on the way.
+void stand_at_stairs(Game& game, int64_t wins) {
+  walk(game, kCamp, 0, 5);
+  game.state.room_panel_open = true;
+  game.run.change("chapter1", "exploration", [&](Value& expedition) {
+    const std::string stairs = expedition.text("exit_node_id");
+    for (const auto& [id, node] : expedition["current_floor_graph"]["nodes"].members()) {
+      expedition.push("resolved_node_ids", id);
+    }
+    expedition.set("current_floor_graph", "nodes", stairs, "status", "safe");
+    expedition.set("current_room_instance_id", stairs);
+    expedition.set("battle_wins", wins);
+  });
+}
+
 // Has the prince make up his mind about one of these before he goes on.
 void choose(Game& game, const char* type, const Value& candidate_ids,
             const Value& more = Object{}) {
@@ -172,6 +187,8 @@ std::vector<SamplePage> expedition_pages() {
          walk(game, kCamp, 0);
          game.state.room_panel_open = true;
        }},
+      {"room_stairs", [](Game& game) { stand_at_stairs(game, 3); }},
+      {"room_stairs_closed", [](Game& game) { stand_at_stairs(game, 1); }},
       {"special_room", [](Game& game) { find_special_room(game, "black_market"); }},
       {"special_balance", [](Game& game) { find_special_room(game, "balance"); }},
       {"special_merchant", [](Game& game) { find_special_room(game, "mysterious_merchant"); }},

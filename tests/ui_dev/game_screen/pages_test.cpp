@@ -31,6 +31,7 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
        R"(MetaCycleService.command "revive_decline" {"operation_id":"sample/revive-decline/1","expected_revision":1})"},
       {"entry", "进去", R"(ExplorationService.enter "dungeon_ch1_goblin_camp")"},
       {"room_battle", "拔剑", "ExplorationService.start_room_battle"},
+      {"room_stairs", "往下走", "ExplorationService.descend"},
       {"demon_contract", "离开", R"(ExplorationService.choose_demon_contract "choice/1" "leave")"},
       {"exit_stairs", "出去", R"(ExplorationService.withdraw "")"},
       {"withdraw", "出去", R"(ExplorationService.withdraw "")"},
@@ -42,6 +43,27 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
     EXPECT_TRUE(player_.press(button)) << page;
     EXPECT_EQ(sent(), command) << page;
   }
+}
+
+TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
+  open("room_stairs_closed");
+  EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();
+  EXPECT_FALSE(player_.press("往下走"));
+
+  // He may have wanted to go down as soon as he came to the stairs.
+  const Value stairs = SamplePage::at("room_stairs_closed")->run;
+  open("receipt", [&](SampleServices& services) {
+    services.answers["Chapter1Service.acknowledge_result"] =
+        Object{{"ok", true}, {"document", stairs}, {"continuation", "descend"}};
+    services.answers["ExplorationService.descend"] = Object{{"ok", false}, {"document", stairs}};
+  });
+  EXPECT_TRUE(player_.press("继续"));
+  wait();
+  EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();
+
+  open("exit_rune",
+       [](SampleServices& services) { services.run.set("chapter1", "pending_day_end", true); });
+  EXPECT_NE(player_.read().find("这条路现在走不了"), std::string::npos) << player_.read();
 }
 
 // Whatever a page is put together from has to be there in English too.

@@ -87,6 +87,20 @@ void add_battle(GameView& game, Dialog& dialog, const Room& room) {
       .set_note("confirm_while_revealing", true);
 }
 
+// The way further down, and what keeps the prince from it.
+void add_descent(GameView& game, Dialog& dialog) {
+  const std::string obstacle = Descent::obstacle(game.content, game.run());
+  if (!obstacle.empty()) dialog.add_text(obstacle, UiDesign::BODY, UiDesign::RED);
+  dialog.add_action(
+      kDescend,
+      [&game] {
+        game.state.room_panel_open = false;
+        game.state.draft_context_id.clear();
+        game.send({"ExplorationService.descend"});
+      },
+      obstacle.empty());
+}
+
 // What can be done in a room where nothing waits.
 void add_ways(GameView& game, Dialog& dialog, const Room& room) {
   const bool leads_down = (room.is_boss_beaten() || room.is_at("exit_node_id")) &&
@@ -94,13 +108,7 @@ void add_ways(GameView& game, Dialog& dialog, const Room& room) {
   dialog.add_text(room.is_boss_beaten() && leads_down ? kBossBeaten
                   : room.is_at("entry_node_id")       ? kEntryRoom
                                                       : kSafeRoom);
-  if (leads_down) {
-    dialog.add_action(kDescend, [&game] {
-      game.state.room_panel_open = false;
-      game.state.draft_context_id.clear();
-      game.send({"ExplorationService.descend"});
-    });
-  }
+  if (leads_down) add_descent(game, dialog);
   for (const Value& supply : StaminaSupplies::available_supplies(room.expedition)) {
     dialog.add_action(game.name_of("rooms", supply.as_text()), [&game, supply] {
       game.send({"ExplorationService.open_stamina_supply", {supply}});

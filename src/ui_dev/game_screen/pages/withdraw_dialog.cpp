@@ -43,6 +43,12 @@ void add_offerings(GameView& game, Dialog& dialog) {
   for (const Value& piece : game.expedition()["pending_loot"]["equipment_instances"]) {
     const std::string id = piece.text("instance_id");
     if (is_worn(worn, id)) continue;
+    const Value paid =
+        ExplorationExitRules::pay(game.content, game.chapter(), game.expedition(), id);
+    if (!paid.flag("ok")) {
+      dialog.add_text(paid.text_or("error", kClosed), UiDesign::BODY, UiDesign::RED);
+      return;
+    }
     ContentTile tile{"equipment", piece.text("definition_id"), kOffering, kOffer,
                      [&game, id] { withdraw(game, id); }};
     tile.instance = piece;

@@ -11,6 +11,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/saves/profile_commit.h"
 #include "services/saves/profile_save_service.h"
+#include "services/saves/state_factory.h"
 
 namespace {
 
@@ -69,6 +70,34 @@ TEST_F(MetaCycleServiceTest, LeadsANewPlayerIntoHisFirstMorning) {
   restart();
   EXPECT_EQ(finish(service->initialize())["cycle"], begun["cycle"]);
   EXPECT_EQ(game.run(), run);
+}
+
+// A player from before there were profiles keeps what he has learned, and his run while it goes on.
+TEST(OlderGameTest, IsTakenOver) {
+  for (const bool has_ended : {false, true}) {
+    SCOPED_TRACE(has_ended);
+    TestGame game{"tests/fixtures/campaign"};
+    game.save_with<ProfileSaveService>();
+    Value run = played::run_on_day(7);
+    if (has_ended) run.set("chapter1", "day7_pursuer_state", "resolved");
+    Value meta = StateFactory::create_meta_state();
+    meta.set("permanent_state", "values",
+             Object{{"attribute_levels", Object{{"might", 3}}}, {"time_level", 1}, {"will", 70}});
+    SaveService plain("older");
+    for (const Value& document : {run, meta}) {
+      const Value saved = finish(plain.save(document.text("state_kind"), document));
+      ASSERT_TRUE(saved.flag("ok")) << saved.text("error");
+    }
+    MetaCycleService profile(&game.saves(), &game.content());
+    const Value taken = finish(profile.initialize("older"));
+    ASSERT_TRUE(taken.flag("ok")) << taken.text("error");
+    const Value cycle = taken["cycle"];
+    EXPECT_EQ(cycle["balance"], 70);
+    EXPECT_EQ(cycle["levels"]["might"], 3);
+    EXPECT_EQ(cycle["investment_repair"], Value::array({"might", "time"}));
+    EXPECT_EQ(cycle["lifecycle"], has_ended ? "meta_ready" : "active_run");
+    EXPECT_EQ(game.run()["run_id"], has_ended ? Value() : run["run_id"]);
+  }
 }
 
 // Somebody who plays whole campaigns.

@@ -158,6 +158,20 @@ TEST_F(ProfileActionsTest, CarryADraftOverToNewContent) {
   EXPECT_EQ(dropped["balance"], 100);
 }
 
+// An update can come between the last pick and the first morning, and give days another length.
+TEST_F(ProfileActionsTest, BeginARunFromBeforeAnUpdate) {
+  come_to("start_draft");
+  player->profile.injected_failure = "activation_run";
+  const Value draft = player->cycle()["start_draft"];
+  player->act("select", Object{{"artifact_id", draft["candidate_ids"][0]}, {"offer_version", 0}});
+  Value interrupted = player->cycle()["start_draft"];
+  interrupted.set("activation_run", "chapter1", "time_max", 31);
+  interrupted.set("activation_run", "chapter1", "time_current", 31);
+  save_cycle("start_draft", interrupted);
+  const Value begun = finish(player->profile.recover());
+  EXPECT_EQ(begun["cycle"]["lifecycle"], "active_run") << begun.text("error");
+}
+
 TEST(GrowthPrices, RiseWithTheLevel) {
   const Value settings = Object{{"attribute_price_base", 100},
                                 {"attribute_price_numerator", 3},

@@ -2,7 +2,6 @@
 
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/cycle_progression_rules.h"
-#include "services/content/balance_settings.h"
 #include "services/documents/chapter_context.h"
 #include "services/profile/profile_change.h"
 #include "services/profile/profile_texts.h"
@@ -60,16 +59,15 @@ Value RunActivation::build(const ContentDB& content, Value& cycle) {
   return ProfileChange::done();
 }
 
+// How long its days are was decided when it was built; an update may have changed that since.
 bool RunActivation::is_as_chosen(const Value& run, const Value& cycle) {
   const Value draft = cycle["start_draft"];
   const Value chapter = run["chapter1"];
-  const int64_t time =
-      30 + draft["levels"].integer("time") * BalanceSettings::read().integer("meta_time_per_level");
   return run["profile_id"] == cycle["profile_id"] && run["run_id"] == draft["run_id"] &&
          run["meta_snapshot"] == draft["levels"] &&
          run["campaign"]["mode"] == draft.text_or("campaign_mode", "demo7") &&
          chapter["inventory"]["artifact_ids"] == StartingDraft::starting_selected_ids(draft) &&
-         chapter["time_max"] == time &&
+         chapter["time_max"] == draft["activation_run"]["chapter1"]["time_max"] &&
          chapter["prince"]["current_hp"] == chapter["prince"]["max_hp"];
 }
 

@@ -93,6 +93,19 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
   EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
 }
 
+// Whoever has entered a dungeon with the last of his time stays there as long as he likes.
+TEST_F(PaperPagesTest, NightFallsOnlyOutside) {
+  const Value receipt = SamplePage::at("receipt")->run["chapter1"]["interaction_feedback"];
+  for (const char* const place : {"map", "room_battle"}) {
+    open(place, [&](SampleServices& services) {
+      services.run.set("chapter1", "interaction_feedback", receipt);
+      services.run.set("chapter1", "pending_day_end", true);
+    });
+    EXPECT_EQ(player_.read().find("天黑了") == std::string::npos, game().in_expedition())
+        << player_.read();
+  }
+}
+
 // Whoever was of service goes on talking, but not once a pursuer stands at the door.
 TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
   for (const bool has_come : {false, true}) {

@@ -68,6 +68,8 @@ void receipt_dialog(GameView& game);
 // button.
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt);
 void acknowledge(GameView& game, const Value& receipt);
+// Whether the night comes as soon as the receipt is put away.
+bool day_ends(const GameView& game);
 void choice_dialog(GameView& game);
 void person_receipt_dialog(GameView& game);
 void event_dialog(GameView& game);

@@ -37,14 +37,14 @@ void person_receipt_dialog(GameView& game) {
   dialog.add_text(receipt.text("body"), UiDesign::META, UiDesign::MUTED);
   add_changes(game, dialog, receipt);
 
-  const bool day_ends = chapter.flag("pending_day_end");
+  const bool is_late = day_ends(game);
   const Value back = game.state.return_after_receipt;
   const auto go_on = [&game, receipt] { acknowledge(game, receipt); };
-  if (!back.empty() && !day_ends) {
+  if (!back.empty() && !is_late) {
     dialog.add_way_on(back.text("page") == "service" ? kBackToShop : kContinue, go_on);
     return;
   }
-  if (day_ends) {
+  if (is_late) {
     dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
   } else if (is_still_here(game, speaker)) {
     dialog.add_way_on(kTalkOn, go_on);

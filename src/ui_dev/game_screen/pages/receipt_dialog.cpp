@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/documents/receipt_texts.h"
@@ -55,7 +56,7 @@ void return_to_shop(GameView& game) {
   const Value back = game.state.return_after_receipt;
   game.state.page.clear();
   if (!back.empty() && back.text("location_id") == game.chapter().text("location_id") &&
-      !game.chapter().flag("pending_day_end")) {
+      !day_ends(game)) {
     game.state.page = back.text("page");
     game.state.service_id = back.text("service_id");
   }
@@ -81,6 +82,12 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
   }
 }
 
+// An expedition or a talk that was begun with the last of the time goes on into the night.
+bool day_ends(const GameView& game) {
+  return game.chapter().flag("pending_day_end") && !game.in_expedition() &&
+         !ChapterContext::has_open_dialogue(game.run());
+}
+
 void acknowledge(GameView& game, const Value& receipt) {
   return_to_shop(game);
   game.state.room_panel_open = false;
@@ -94,7 +101,7 @@ void receipt_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(title.empty() ? kTitle : title);
   dialog.add_speech(receipt.text_or("body", kNothing));
   add_changes(game, dialog, receipt);
-  if (game.chapter().flag("pending_day_end")) {
+  if (day_ends(game)) {
     dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
   }
   dialog.add_way_on(kContinue, [&game, receipt] { acknowledge(game, receipt); });

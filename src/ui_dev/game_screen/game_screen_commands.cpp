@@ -72,6 +72,8 @@ Task<Value> GameScreen::act(Command command) {
   ScreenState& state = game_->state;
   Value answer = co_await services_->answer(std::move(command));
   state.error = answer.flag("ok") ? "" : kFailed;
+  // Whoever comes too late for the black market hears it from inside.
+  if (answer.text("code") == "special_shop_unavailable") state.error = answer.text("error");
   if (answer.flag("ok") && answer.text("continuation") == "descend") {
     answer = co_await services_->answer({"ExplorationService.descend"});
     if (!answer.flag("ok")) {

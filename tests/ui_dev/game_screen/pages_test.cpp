@@ -61,6 +61,14 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   wait();
   EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();
 
+  open("floor", [](SampleServices& services) {
+    services.answers["ExplorationService.move_to"] =
+        Object{{"ok", false}, {"code", "special_shop_unavailable"}, {"error", "“关门了。”"}};
+  });
+  game().send({"ExplorationService.move_to", {"room/market", "room/here"}});
+  wait();
+  EXPECT_NE(player_.read().find("“关门了。”"), std::string::npos) << player_.read();
+
   open("exit_rune",
        [](SampleServices& services) { services.run.set("chapter1", "pending_day_end", true); });
   EXPECT_NE(player_.read().find("这条路现在走不了"), std::string::npos) << player_.read();

@@ -45,6 +45,14 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
   }
 }
 
+TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
+  open("supply", [](SampleServices& services) {
+    services.run.set("chapter1", "exploration", "blocking_choice", "room_id",
+                     "room_ch1_dungeon_supply_vendor");
+  });
+  EXPECT_NE(player_.read().find("花费 9 枚金币"), std::string::npos) << player_.read();
+}
+
 TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   open("room_stairs_closed");
   EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();

@@ -9,6 +9,7 @@
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
@@ -111,7 +112,9 @@ void add_supply(GameView& game, Dialog& dialog, const Value& choice) {
   const bool is_full = kind == "vendor" && stamina.integer("current") >= stamina.integer("maximum");
   const bool can_pay = chapter.integer("time_current") >= option.integer("time_cost") &&
                        chapter.integer("gold") >= option.integer("gold_cost");
-  std::string detail = StaminaSupplies::option_summary(option);
+  const std::string costs = PlaceWords::costs(option);
+  std::string detail =
+      (costs.empty() ? "" : costs + "\n") + StaminaSupplies::option_summary(option);
   if (is_full || !can_pay) detail += "\n" + PlayerText::text(is_full ? kFull : kTooDear);
   const auto answer = [&game, id = choice["choice_id"]](bool accept) {
     game.send({"ExplorationService.choose_stamina_supply", {id, accept}});

@@ -118,6 +118,11 @@ Value Campaign::ending() const {
 // Plays from the growth before a run to the pay after it.
 Value Campaign::play_run(const Watcher& watch) {
   const int64_t first_step = steps_;
+  const Value last_pay = game_.cycle()["settlement"]["id"];
+  const auto is_paid = [&] {
+    return game_.cycle()["lifecycle"] == "settlement" &&
+           game_.cycle()["settlement"]["id"] != last_pay;
+  };
   do {
     if (game_.steps().empty()) fault_ = "there is nothing to do";
     if (steps_today_ > kMostStepsADay) fault_ = "the day never ends";
@@ -128,7 +133,7 @@ Value Campaign::play_run(const Watcher& watch) {
     fault_ = take(step);
     if (!fault_.empty()) return {};
     note_what_he_meets(step);
-  } while (game_.cycle()["lifecycle"] != "settlement");
+  } while (!is_paid());
   const Value settlement = game_.cycle()["settlement"];
   const Value chapter = game_.run()["chapter1"];
   return Object{{"count", 1},

@@ -195,7 +195,7 @@ const userFolder = {
         return new Promise(() => {});  // until the page goes
       };
       const patience = new AbortController();
-      setTimeout(() => patience.abort(), 1000);
+      setTimeout(() => patience.abort(), 3000);
       navigator.locks.request('velmor-prince', {signal: patience.signal}, holding)
           .catch(() => answer(false));
     });

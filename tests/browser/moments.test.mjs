@@ -24,7 +24,7 @@ const MOMENTS = [
   ['seven-guild', '冒险者协会', {uiSurface: 'main', day: '1', locationId: 'map_ch1_adventurer_guild'}],
   ['seven-event-ailin_d1', '进去，举灯。', {uiSurface: '灯往左', locationId: 'map_ch1_refugee_settlement'}],
   ['seven-event-nobody', '睡觉', {uiSurface: 'main', ...CAMP}],
-  ['seven-search', '边走边摘。', {uiSurface: '鹿走的路', dungeonId: 'dungeon_ch1_wilderness_depths'}],
+  ['seven-search', '边走边摘点浆果。', {uiSurface: '鹿走的路', dungeonId: 'dungeon_ch1_wilderness_depths'}],
   ['seven-wild', '下去。', {uiSurface: '石头台阶', dungeonId: 'dungeon_ch1_wilderness_depths'}],
   ['seven-goblin', '下楼。', {uiSurface: '员工楼梯', dungeonId: 'dungeon_ch1_goblin_camp'}],
   ['seven-bone', '下楼。', {uiSurface: '员工楼梯', dungeonId: 'dungeon_ch1_bone_catacomb'}],

@@ -127,7 +127,7 @@ TEST_F(InteractionFeedbackTest, CountsThingsAndNamesThem) {
                           true);
             }),
             "artifact: 获得：" + name +
-                "\ngold: 暂存金币 +3（带出去才算）\nequipment: 获得：草药（带出去才算）\n"
+                "\ngold: 包里的金币 +3（带出去才算）\nequipment: 获得：草药（带出去才算）\n"
                 "neutral: 新同伴：赫恩");
 }
 

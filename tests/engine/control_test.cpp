@@ -474,6 +474,20 @@ TEST_F(ControlTest, ATooltipShowsUpWhereTheMouseRests) {
   EXPECT_EQ(player_.read(), "[剑]\n");
 }
 
+// Whoever presses a button that gives way to something else hasn't asked what that is.
+TEST_F(ControlTest, NoTooltipShowsUpForWhatComesBeneathARestingMouse) {
+  stage_.add<Button>("剑").set_size({100, 100}).set_tooltip("旧王的长剑");
+  loop().advance(0);
+  player_.move_mouse({50, 50});
+  player_.press("剑");
+  stage_.add<Button>("盾").set_size({100, 100}).set_tooltip("旧王的盾牌");
+  loop().advance(1);
+  EXPECT_EQ(player_.read(), "[剑]\n[盾]\n");
+  player_.move_mouse({52, 50});
+  loop().advance(1);
+  EXPECT_EQ(player_.read(), "[剑]\n旧王的盾牌\n[盾]\n");
+}
+
 TEST_F(ControlTest, WhatGrowsIsDrawnSharplyOnceItRests) {
   class Counting : public Thing {
    public:

@@ -122,7 +122,7 @@ void Stage::hover(Control* control) {
   if (before) before->hover_changed.emit(false);
   if (control) control->hover_changed.emit(true);
   hovered_changed.emit();
-  if (control && !control->tooltip().empty() && !tooltip_) tooltip_ = &add<Tooltip>(*this);
+  if (control && !tooltip_) tooltip_ = &add<Tooltip>(*this);
 }
 
 // Moves the press from the control that was pressed to another one.

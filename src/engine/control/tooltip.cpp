@@ -34,7 +34,7 @@ Tooltip::Tooltip(Stage& stage) : Layer(kOrder), stage_(stage), text_(&add<Text>(
 void Tooltip::wait() {
   hide();
   const Control* const control = stage_.hovered();
-  if (control && !control->tooltip().empty()) {
+  if (is_looking_ && control && !control->tooltip().empty()) {
     showing_ = loop().after(kRest, [this] { show(); });
   }
 }
@@ -59,8 +59,11 @@ void Tooltip::hide() {
   text_->hide();
 }
 
-// Whoever does something knows what the control is for.
+// Whoever does something knows what the control is for, and hasn't pointed at what comes beneath the
+// mouse by that.
 bool Tooltip::input(const InputEvent& event) {
-  if (event.kind != InputEvent::Kind::kMouseMove) hide();
+  const bool looked = is_looking_;
+  is_looking_ = event.kind == InputEvent::Kind::kMouseMove;
+  if (looked != is_looking_) wait();
   return false;
 }

@@ -7,7 +7,7 @@ class Stage;
 class TextControl;
 
 // Shows the text of the control on which the mouse rests for a moment, over everything else. The
-// stage adds it when the first such control comes under the mouse.
+// stage adds it when the first control comes under the mouse.
 class Tooltip : public Layer {
  public:
   explicit Tooltip(Stage& stage);
@@ -21,5 +21,6 @@ class Tooltip : public Layer {
 
   Stage& stage_;
   TextControl* text_;
+  bool is_looking_ = true;  // the mouse has moved since something was done
   Booking showing_;
 };

@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "engine/control/scroll_area.h"
+#include "engine/control/tooltip.h"
 #include "ui_dev/inventory/ui_drag_board.h"
 #include "ui_dev/paper_fixture.h"
 #include "ui_dev/ui_confirm_panel.h"
@@ -38,8 +41,12 @@ class DragBoardTest : public PaperFixture {
     player_.mouse_down(place);
     player_.mouse_up(place);
   }
-  // Whether something floats under the pointer.
-  bool drags() { return stage_.children().size() > 1; }
+  // Whether something floats under the pointer, beside the screen and the stage's tooltip.
+  bool drags() {
+    return std::ranges::count_if(stage_.children(), [](const auto& child) {
+             return !dynamic_cast<const Tooltip*>(child.get());
+           }) > 1;
+  }
 
   UiDragBoard& board_ = screen_.add<UiDragBoard>();
   Row& slots_ = board_.add<Row>(20);

@@ -53,6 +53,13 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
   EXPECT_NE(player_.read().find("花费 9 枚金币"), std::string::npos) << player_.read();
 }
 
+TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
+  for (const int64_t day : {6, 7}) {
+    open("next_day", [day](SampleServices& services) { services.run.set("chapter1", "day", day); });
+    EXPECT_EQ(player_.read().find("今晚追兵会来") != std::string::npos, day == 7) << day;
+  }
+}
+
 TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   open("room_stairs_closed");
   EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();

@@ -15,6 +15,8 @@ namespace {
 constexpr char kDay21[] = "text_code_ui_phase7_ui_22e6882900ab";
 constexpr char kDay14[] = "text_code_ui_phase7_ui_b1d84e33724d";
 constexpr char kOtherDay[] = "text_code_ui_phase7_ui_7a92bdb79bf4";
+constexpr char kWon[] = "text_code_ui_phase7_ui_1512840dcbee";
+constexpr char kRoadEnds[] = "text_code_ui_phase7_ui_62397b315624";
 constexpr char kSettle[] = "text_code_ui_phase7_ui_e34c808cd06f";
 constexpr char kLevelUp[] = "text_code_ui_phase7_ui_78923571baee";
 constexpr char kTrait[] = "text_code_ui_phase7_ui_c0ae8fc40d07";
@@ -49,6 +51,10 @@ void terminal_choices_dialog(GameView& game) {
   const int64_t day = run["chapter1"].integer("day");
   Dialog& dialog = open_profile_dialog(game, day == 21 ? kDay21 : day == 14 ? kDay14 : kOtherDay);
   add_balance(game, dialog);
+  if (ending.flag("victory") && !ending.flag("campaign_complete")) {
+    dialog.add_text(kWon, 34);
+    dialog.add_text(kRoadEnds, UiDesign::META, UiDesign::MUTED);
+  }
   dialog.add_text(game.content.get_text("text_phase7_terminal"), UiDesign::META, UiDesign::MUTED);
   if (choice.empty()) {
     dialog.add_way_on(kSettle, [&game] { game.send_profile("settle", Object{}); });

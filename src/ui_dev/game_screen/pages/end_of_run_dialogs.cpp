@@ -41,7 +41,7 @@ void choose(GameView& game, const Value& choice, const Value& selected) {
 
 }  // namespace
 
-// The last things that can be learned, which count for what the journey was worth.
+// What the last battle has taught. The journey ends with it, and none of it goes into the next one.
 void terminal_choices_dialog(GameView& game) {
   const Value run =
       MetaCycleRules::apply_entitlement(game.cycle["terminal_run"], Object{{"cycle", game.cycle}});

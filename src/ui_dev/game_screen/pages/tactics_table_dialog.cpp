@@ -1,4 +1,5 @@
 #include "engine/control/grid.h"
+#include "engine/control/margins.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
@@ -55,7 +56,8 @@ std::string unit_at(const Value& formation, const char* row, const char* column)
 void add_formation(GameView& game, Dialog& dialog) {
   Value& draft = game.state.draft_formation;
   dialog.add_text(kHow, 30, UiDesign::GOLD);
-  auto& board = dialog.body.add<UiDragBoard>();
+  // The list cuts off what reaches beyond it, as the tiles' edges may by a pixel.
+  auto& board = dialog.body.add<Margins>(Sides{3, 0, 3, 0}).add<UiDragBoard>();
   for (const auto& [row, row_name] : kRows) {
     board.add(UiDesign::text(row_name, 30, UiDesign::MUTED));
     auto& cells = board.add<Grid>(3, Vec2{18, 18});

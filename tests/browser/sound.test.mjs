@@ -36,7 +36,8 @@ const loudest = () => browser.run(`
 
 const state = () => browser.run('return Module.SDL2?.audio && Module.SDL2.audioContext.state');
 
-// Has the server keep some files back until it is called; those that nothing fits never come.
+// Has the server keep some files back until it is called, and then miss those that aren't released: the
+// page fetches one after the other, and a quick one may have asked for any of them first.
 function holdBack(files, ...released) {
   const answer = server.listeners('request')[0];
   let release;
@@ -44,7 +45,8 @@ function holdBack(files, ...released) {
   server.removeAllListeners('request').on('request', async (request, response) => {
     const file = request.url.split('/').at(-1);
     if (files.includes(file)) await isReleased;
-    if (!files.includes(file) || released.includes(file)) answer(request, response);
+    if (!files.includes(file) || released.includes(file)) return answer(request, response);
+    response.writeHead(404).end();
   });
   return release;
 }

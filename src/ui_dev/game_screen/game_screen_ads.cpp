@@ -4,8 +4,8 @@
 
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen.h"
-#include "ui_dev/game_screen/saved_response.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/saved_response.h"
 
 namespace {
 

@@ -5,6 +5,9 @@
 #include "console/kept_content.h"
 #include "core/is.h"
 #include "core/json.h"
+#include "services/journal/journal_copy.h"
+#include "services/rooms/dialogue_data.h"
+#include "services/saves/testing/played.h"
 
 namespace {
 
@@ -13,6 +16,39 @@ TEST(OwnContent, IsSoundAndSurvivesPlay) {
   const Value errors = ChosenContent::use("content", false);
   EXPECT_EQ(Json::write_indented(errors), "[]");
   EXPECT_EQ(Json::write_indented(ContentLint::run(KeptObject<ContentDB>::get())), "[]");
+}
+
+// On the day on which the captain comes nobody says what he said the day before, however far the
+// prince has come with him.
+TEST(OwnContent, GreetsAnewOnTheLastDay) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  const Value speakers = DialogueData::catalog(content)["speakers"];
+  for (int64_t state = 0; state <= 5; ++state) {
+    Value chapter = played::run_on_day(6)["chapter1"];
+    chapter.set("series", "hearn", "state", state);
+    chapter.set("series", "ailin", "state", state);
+    const Value before = chapter;
+    chapter.set("day", 7);
+    for (const auto& [id, speaker] : speakers.members()) {
+      if (speaker["entry_variants"].empty()) continue;
+      EXPECT_NE(DialogueData::entry_node(content, id, before),
+                DialogueData::entry_node(content, id, chapter))
+          << id << " in state " << state;
+    }
+  }
+}
+
+// An event that begins only with an arrival can't be had by a prince who is there already.
+TEST(OwnContent, LetsThePrinceDoWhatTheJournalCallsReady) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  for (const auto& [stage, row] : JournalCopy::file()["first_stages"].members()) {
+    if (!row.has("ready_event")) continue;
+    const Value event =
+        KeptObject<ContentDB>::get().get_definition("events", row.text("ready_event"));
+    EXPECT_EQ(event["interaction_type"], "side_quest") << stage;
+    EXPECT_EQ(event["location_id"], row["target_id"]) << stage;
+  }
 }
 
 // What the tests play all three chapters with. It may lack what only screens need, and what tests set

@@ -146,6 +146,14 @@ TEST_F(EventResolverTest, ClosesEvents) {
   const Value lost = EventResolver::complete_event(start, "failure")["chapter1"];
   EXPECT_FALSE(lost["event_history"][id].flag("counts_as_completed_event"));
   EXPECT_EQ(lost["consumed_event_ids"], start["consumed_event_ids"]);
+
+  const auto is_remembered = [](const Value& chapter, const char* mark) {
+    return EventResolver::_rule_context(chapter)["flags"].flag(mark);
+  };
+  EXPECT_TRUE(is_remembered(won, "event_ch1_stranger/greet"));
+  EXPECT_FALSE(is_remembered(won, "event_ch1_stranger/greet/failed"));
+  EXPECT_TRUE(is_remembered(lost, "event_ch1_stranger/greet/failed"));
+  EXPECT_FALSE(is_remembered(start, "event_ch1_stranger/greet"));
 }
 
 }  // namespace

@@ -51,6 +51,17 @@ void add_noted_flags(const Value& value, Names& flags) {
   for (const auto& [name, member] : value.members()) add_noted_flags(member, flags);
 }
 
+// Collects the marks of what the prince may have chosen. Not everything can go wrong.
+void add_choices(const Value& event, Names& flags) {
+  for (const Value& choice : event["choices"]) {
+    const std::string mark = EventResolver::choice_mark(event.text("id"), choice.text("id"));
+    flags.insert(mark);
+    const bool can_fail = choice.text_or("check_type", "none") != "none" ||
+                          !choice.text("battle_encounter_id").empty();
+    if (can_fail) flags.insert(mark + "/failed");
+  }
+}
+
 // What the rules of one place can ask for.
 struct Known {
   std::function<bool(const std::string& name)> stat;
@@ -78,6 +89,7 @@ Known known_to_events(const ContentDB& content) {
     add_noted_flags(room, flags);
     add_scenes(room, flags);
   }
+  for (const Value& event : content.get_definitions("events")) add_choices(event, flags);
   return known(names_of(context["stats"]), std::move(flags));
 }
 

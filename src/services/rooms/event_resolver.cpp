@@ -90,6 +90,10 @@ Value EventResolver::find_option(const Value& event_instance, const std::string&
   return Object{};
 }
 
+std::string EventResolver::choice_mark(const std::string& event_id, const std::string& choice_id) {
+  return event_id + "/" + choice_id;
+}
+
 Value EventResolver::_rule_context(const Value& chapter) {
   const Value prince = chapter["prince"];
   const Value hearn = chapter["series"]["hearn"];
@@ -120,5 +124,10 @@ Value EventResolver::_rule_context(const Value& chapter) {
   flags.set("ailin_four_bleed_seen", ailin.flag("four_bleed_seen"));
   flags.set("gray_wolf_abandoned", wolf.text("status") == "abandoned");
   flags.set("gray_wolf_ruins_scheduled", wolf.text("ruins_state") == "scheduled");
+  for (const auto& [id, event] : chapter["event_history"].members()) {
+    const std::string mark = choice_mark(event.text("event_id"), event.text("selected_option_id"));
+    flags.set(mark, true);
+    if (Is::one_of(event.text("outcome"), {"failure", "defeat"})) flags.set(mark + "/failed", true);
+  }
   return Object{{"stats", stats}, {"flags", flags}};
 }

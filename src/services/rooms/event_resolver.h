@@ -47,6 +47,8 @@ struct EventResolver {
   // The event's option with that id; empty when there is none.
   static Value find_option(const Value& event_instance, const std::string& option_id);
 
+  // The flag that a choice leaves. One that went wrong also leaves it with "/failed" behind.
+  static std::string choice_mark(const std::string& event_id, const std::string& choice_id);
   // {stats, flags}: what the conditions of events and dialogues can ask about.
   static Value _rule_context(const Value& chapter);
 };

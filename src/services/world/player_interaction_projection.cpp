@@ -29,6 +29,7 @@ constexpr Names kQuestGivers[] = {
     {"ailin", "艾琳"},
     {"gray_wolf", "text_code_service_player_interaction_projection_e06a1248f07a"},
     {"magic", "text_code_service_player_interaction_projection_ec840a102799"},
+    {"last_jar", "架子上的罐子"},
     {"", "text_code_service_player_interaction_projection_5478e70f6d66"}};
 
 // The same for ways into dungeons.

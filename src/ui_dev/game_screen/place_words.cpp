@@ -30,6 +30,7 @@ constexpr Entry kAbout[] = {
     {"训练空地", "text_ch1_base_training_intro"},
     {"营火", "text_code_ui_place_words_2f1a486c5334"},
     {"战术桌", "text_code_ui_place_words_cae27e36a06a"},
+    {"架子上的罐子", "text_code_ui_place_words_2bc6cb95a824"},
     {"热食摊主", "text_code_ui_place_words_40c40a05f7aa"},
     {"聚落医师", "text_code_ui_place_words_0f22575159ca"},
     {"协会前台", "text_code_ui_place_words_5139437b34f9"},

@@ -51,7 +51,8 @@ class Talk {
   const Value node_;
 };
 
-// Whatever the prince has just answered stands above what he hears now.
+// Whatever the prince has just answered stands above what he hears now, unless the talk begins
+// anew.
 void Talk::add_text() {
   if (speaker_id_.empty()) {
     dialog_.add_text(PlaceWords::about(game_, object_.text("name")));
@@ -59,7 +60,9 @@ void Talk::add_text() {
   }
   const Value talk = game_.chapter()["interaction_feedback"]["dialogue"];
   const bool is_open = talk.text("speaker_id") == speaker_id_;
-  if (is_open && !talk.text("last_choice_text_id").empty()) {
+  const bool begins =
+      node_id_ == DialogueData::entry_node(game_.content, speaker_id_, game_.chapter());
+  if (is_open && !begins && !talk.text("last_choice_text_id").empty()) {
     const std::string said = game_.content.get_text(talk.text("last_choice_text_id"));
     dialog_.add_text(TextFormat::fill(PlayerText::text(kSaid), {said}), 28, UiDesign::MUTED);
   }

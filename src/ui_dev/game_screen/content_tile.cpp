@@ -60,7 +60,8 @@ Button& ContentTile::add_named(GameView& game, Control& grid, const std::string&
 Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
   auto& words = add_tile(
       game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
-  if (!action_text.empty()) add_about(words, effects(game));
+  if (!price.empty()) words.add(UiDesign::text(price, 26, UiDesign::GOLD));
+  if (!action_text.empty() || !price.empty()) add_about(words, effects(game));
   return static_cast<Button&>(*grid.children().back());
 }
 

@@ -23,6 +23,7 @@ struct ContentTile {
   std::function<void()> action = {};
   int64_t level = 0;         // of an upgrade; 0 is the one that the prince has
   Value instance = nullptr;  // of a piece of equipment
+  std::string price = "";    // of what is for sale
 
   // Two columns as wide as the parent.
   static Grid& add_grid(Control& parent);

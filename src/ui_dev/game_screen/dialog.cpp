@@ -128,6 +128,10 @@ Button& Dialog::add_way_back(const std::string& caption, std::function<void()> c
 }
 
 void Dialog::use_free_room() {
+  if (footer.children().empty()) {
+    footer.set_visible(false);
+    static_cast<Margins&>(*scroll.children().front()).set_margins({});
+  }
   if (!keeps_height) {
     body.set_content_align(Align::kCenter);
     return;

@@ -48,12 +48,6 @@ std::set<std::string> neighbours(const Value& edges, Holds holds) {
   return ids;
 }
 
-constexpr float kNameWidth = 184;  // keeps it clear of the frame's corners
-
-int name_size() {
-  return DisplayLocale::is_english() ? 24 : 30;
-}
-
 std::string scene_of(const Value& exploration) {
   const std::string file = Phase8Art::scene_file(StaminaRules::definition_id(exploration));
   return file.empty() ? "world-terrain.png" : file;
@@ -162,12 +156,12 @@ Phase8FloorMap::Room Phase8FloorMap::add_room(const Value& node, bool animate) {
       .set_position(places_[id] - CARD_SIZE / 2)
       .set_size(CARD_SIZE)
       .on_press([this, id] { room_selected.emit(id, rooms_[id].current); });
-  auto& lines = card.add<Margins>(Sides{2, 0, 2, 0}).cover().add<Column>(3);
+  auto& lines = card.add<Margins>(Sides{8, 0, 8, 0}).cover().add<Column>(3);
   lines.set_content_align(Align::kCenter);
   const auto add_line = [&](int size) -> Label* {
     return &lines.add(UiDesign::text("", size)).set_text_align(Align::kCenter, Align::kCenter);
   };
-  Room room{&card, add_line(name_size()), add_line(english ? 22 : 24)};
+  Room room{&card, add_line(english ? 24 : 30), add_line(english ? 22 : 24)};
   room.name->set_line_limit(2);
   if (animate) UiMotion::present(card, false);
   return room;
@@ -184,7 +178,6 @@ void Phase8FloorMap::update_room(Room& room, const Value& node, bool busy) {
       .set_cursor(enabled ? Pointer::kHand : Pointer::kArrow)
       .set_tooltip(name + " – " + state);
   room.name->set_text(name);
-  room.name->set_font_size(UiDesign::fitting_size(name, name_size(), kNameWidth));
   room.name->set_color(enabled || node.flag("cleared") ? UiDesign::INK : UiDesign::MUTED);
   const int number = static_cast<int>(look - std::begin(kLooks));
   if (number == room.look) return;

@@ -174,6 +174,11 @@ std::vector<SamplePage> world_pages() {
       {"training", [](Game& game) { ask_for(game, kCamp, "service_ch1_base_train_might"); }},
       {"lesson", [](Game& game) { ask_for(game, kGuild, "service_ch1_guild_train_sweep"); }},
       {"healing", [](Game& game) { ask_for(game, kSettlement, "service_ch1_settlement_healing"); }},
+      {"hirelings",
+       [](Game& game) {
+         meet(game, kGuild, "协会前台");
+         game.state.hire_menu = true;
+       }},
       {"hire", [](Game& game) { ask_for(game, kGuild, "service_ch1_guild_hire_archer"); }},
       {"crystals",
        [](Game& game) { ask_for(game, kGuild, "service_ch1_guild_crystal_purification"); }},

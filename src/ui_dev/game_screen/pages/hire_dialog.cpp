@@ -1,4 +1,6 @@
 #include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
+#include "services/world/location_service.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
@@ -17,10 +19,15 @@ void hire_dialog(GameView& game) {
   for (const Value& id : host["services"]) {
     const std::string service = id.as_text();
     if (game.content.get_definition("services", service).text("service_kind") != "hire") continue;
-    dialog.add_card(game.name_of("services", service), "", [&game, service] {
-      game.state.service_id = service;
-      game.turn_to("service");
-    });
+    const Value gate = LocationService::availability(game.content, game.chapter(), service,
+                                                     ChapterContext::domain(game.run()));
+    dialog.add_card(
+        game.name_of("services", service), "",
+        [&game, service] {
+          game.state.service_id = service;
+          game.turn_to("service");
+        },
+        true, service_cost(gate));
   }
   dialog.add_way_back(kBack, [&game] {
     game.state.hire_menu = false;

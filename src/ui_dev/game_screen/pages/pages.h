@@ -98,6 +98,8 @@ void beggar_dialog(GameView& game);
 void hire_dialog(GameView& game);
 void tactics_table_dialog(GameView& game);
 void service_dialog(GameView& game);
+// What a service takes, from what LocationService says of it.
+std::string service_cost(const Value& gate);
 void equipment_sale_dialog(GameView& game);
 void add_artifact_shop(GameView& game, Dialog& dialog, const Value& gate);
 void add_equipment_shop(GameView& game, Dialog& dialog, const Value& gate);

@@ -38,6 +38,7 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
     const bool is_named = label == game.name_of(category, item);
     ContentTile tile{category, item, detail, !is_open ? "" : is_named ? kBuy : label, take};
     tile.instance = option["item_instance"];
+    if (is_named) tile.price = detail;
     tile.add_to(game, *goods);
   }
 }

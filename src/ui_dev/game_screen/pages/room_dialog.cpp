@@ -91,7 +91,7 @@ void add_battle(GameView& game, Dialog& dialog, const Room& room) {
 void add_descent(GameView& game, Dialog& dialog) {
   const std::string obstacle = Descent::obstacle(game.content, game.run());
   if (!obstacle.empty()) dialog.add_text(obstacle, UiDesign::BODY, UiDesign::RED);
-  dialog.add_action(
+  auto& way = dialog.add_action(
       kDescend,
       [&game] {
         game.state.room_panel_open = false;
@@ -99,6 +99,7 @@ void add_descent(GameView& game, Dialog& dialog) {
         game.send({"ExplorationService.descend"});
       },
       obstacle.empty());
+  Phase8Art::decorate_button(way, true);
 }
 
 // What can be done in a room where nothing waits.

@@ -71,10 +71,7 @@ void service_dialog(GameView& game) {
   if (kind == "artifact_shop") return add_artifact_shop(game, dialog, gate);
   if (kind == "equipment_shop") return add_equipment_shop(game, dialog, gate);
 
-  const int64_t gold = gate.integer("gold_cost");
-  const std::string cost =
-      gold == 0 ? PlaceWords::costs(gate)
-                : TextFormat::fill(PlayerText::text(kCost), {gate.integer("time_cost"), gold});
+  const std::string cost = service_cost(gate);
   if (!cost.empty()) dialog.add_text(cost, UiDesign::META, UiDesign::GOLD);
   add_healing(game, dialog, service);
   if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
@@ -89,6 +86,11 @@ void service_dialog(GameView& game) {
     dialog.add_way_on(
         kAgree, [&game, id] { use_service(game, id); }, is_open);
   }
+}
+
+std::string service_cost(const Value& gate) {
+  if (gate.integer("gold_cost") == 0) return PlaceWords::costs(gate);
+  return TextFormat::fill(PlayerText::text(kCost), {gate["time_cost"], gate["gold_cost"]});
 }
 
 // Has a service do its work, or one of the things that it can do.

@@ -106,6 +106,19 @@ TEST_F(ProfileActionsTest, CountOnceEach) {
   EXPECT_EQ(repeat("fly", "c", bought["cycle"].integer("revision"))["code"], "unknown_action");
 }
 
+// The seed that a developer chooses can be played again, and is paid for again.
+TEST_F(ProfileActionsTest, SettleEachRunOfOneSeed) {
+  host().tags = {"debug"};
+  const Value seed =
+      Object{{"development_seed", "0123456789abcdeffedcba9876543210"}, {"forfeit_ad", true}};
+  for (size_t runs = 1; runs <= 3; ++runs) {
+    ASSERT_EQ(lifecycle_after("start", seed), "start_draft");
+    come_to("settlement");
+    EXPECT_EQ(player->cycle()["settlements"].size(), runs);
+    EXPECT_EQ(lifecycle_after("prepare"), "meta_ready");
+  }
+}
+
 // A lost battle is fought again, once in a run.
 TEST_F(ProfileActionsTest, GiveALostBattleBackForAnAdvertisement) {
   come_to("terminal_choices");

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/interaction_metrics.h"
+#include "engine/control/stage.h"
 #include "engine/window/window.h"
 #include "services/documents/chapter_context.h"
 #include "services/saves/web_persistence_bridge.h"
@@ -74,10 +75,7 @@ GameScreen::~GameScreen() {
 void GameScreen::connect_view() {
   GameView& game = *game_;
   game.redraw = [this] { render(); };
-  game.click = [this] {
-    audio_.click_player.play();
-    contract_.publish_controls(*this);  // a press can open a panel over the page
-  };
+  game.click = [this] { audio_.click_player.play(); };
   game.open_shell = [this](const std::string& page) { open_shell(page); };
   game.send = [this](Command command) {
     const std::string label = command.name;
@@ -129,6 +127,8 @@ void GameScreen::ready() {
       if (has_started_ && !in_flight_) render();  // what is offered for them comes or goes
     });
   }
+  // A press can open a panel over the page, and a finger or the wheel move what stands on it.
+  stage()->pictured.connect(this, [this] { contract_.publish_controls(*this); });
   start(start_up());
 }
 

@@ -52,7 +52,6 @@ void GameScreen::advance_replay() {
   replay.remember(events);
   show_battle(*game_);
   contract_.publish_battle(*game_);
-  contract_.publish_controls(*this);
   if (!UiMotion::reduced_motion) animate_blows(events);
   if (replay.playback.is_complete()) {
     run_replay(false);

@@ -17,7 +17,8 @@ class WebContract {
   void publish(const GameView& game, const std::string& dialog_key, const Value& checkpoint);
   // After each step of a battle.
   void publish_battle(const GameView& game);
-  // Where the buttons are, once the screen has come to rest. Only in debug builds.
+  // Where the buttons are, a moment later. Called for each new picture, it tells in the end where
+  // they came to rest. Only in debug builds.
   void publish_controls(const Control& screen, bool is_new_page = false);
 
  private:

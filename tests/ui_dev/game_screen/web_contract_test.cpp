@@ -16,6 +16,27 @@ class PaperWebContractTest : public GameScreenFixture {
     }
     return all;
   }
+  // How far down a button is, as the page tells it.
+  int64_t told_height(const std::string& text) {
+    const Value map = Json::parse(attributes().text("controlMap")).value;
+    for (const Value& control : map["controls"]) {
+      if (control.text("text") == text) return control.integer("y");
+    }
+    return -1;
+  }
+  // Lets time pass in front of a window. Gives the number of pictures that it showed.
+  int watch(double seconds) {
+    int pictures = 0;
+    for (int i = 0; i < static_cast<int>(seconds * 50); ++i) {
+      loop().advance(0.02);
+      if (!stage_.needs_drawing()) continue;
+      Canvas canvas;
+      stage_.draw(canvas);
+      stage_.pictured.emit();
+      ++pictures;
+    }
+    return pictures;
+  }
 };
 
 TEST_F(PaperWebContractTest, ScriptsCanSeeWhereThePlayerIsAndWhatHeCanPress) {
@@ -37,6 +58,26 @@ TEST_F(PaperWebContractTest, ScriptsCanSeeWhereThePlayerIsAndWhatHeCanPress) {
   game().redraw();
   frames(60);
   EXPECT_EQ(world_.page.scripts.size(), count) << "nothing has changed";
+}
+
+TEST_F(PaperWebContractTest, ScriptsFindTheButtonsThatWereScrolled) {
+  host().tags = {"web", "debug"};
+  open("growth");
+  watch(3);
+  const int64_t before = told_height("全部退回");
+  const ScrollArea& scroll = game().dialog()->scroll;
+  const Vec2 finger = scroll.stage_rect().center();
+  player_.finger_down(finger);
+  for (int i = 1; i <= 5; ++i) {
+    player_.move_finger(finger - Vec2{0, 40.0f * static_cast<float>(i)});
+    watch(0.02);
+  }
+  player_.finger_up(finger - Vec2{0, 200});
+  watch(5);
+  EXPECT_GT(scroll.offset(), 200) << "it ran on by itself";
+  EXPECT_NEAR(static_cast<float>(told_height("全部退回")),
+              static_cast<float>(before) - scroll.offset(), 1);
+  EXPECT_EQ(watch(2), 0) << "a page that rests is left alone";
 }
 
 TEST_F(PaperWebContractTest, ABattleIsToldStepByStep) {

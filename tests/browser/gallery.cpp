@@ -1,4 +1,7 @@
 #include <cstdlib>
+#include <iostream>
+#include <string>
+#include <vector>
 
 #include "core/host.h"
 #include "engine/control/area.h"
@@ -10,6 +13,19 @@
 #include "ui_dev/gallery/played_days.h"
 #include "ui_dev/gallery/sample_game.h"
 
+namespace {
+
+// Tells what can be shown, to somebody who asked for something else.
+int refuse(const std::string& name) {
+  std::cerr << "There is no page \"" << name << "\". There are 0 to " << Gallery::page_count() - 1
+            << ", play";
+  for (const SamplePage& page : SamplePage::all()) std::cerr << ", " << page.name;
+  std::cerr << ".\n";
+  return 2;
+}
+
+}  // namespace
+
 // Shows the gallery of all controls, open at the page with the number in the first argument, or a
 // page of the game by its name. "play" begins a journey at once.
 int main(int argc, char** argv) {
@@ -20,7 +36,9 @@ int main(int argc, char** argv) {
   Gallery::add_page("声音", sound_page);
   static Stage stage;
   stage.add<ArtStream>();
-  const std::string page = host().arguments.empty() ? "0" : host().arguments[0];
+  const std::vector<std::string>& arguments = host().arguments;
+  const bool has_page = !arguments.empty() && !arguments[0].starts_with("--");
+  const std::string page = has_page ? arguments[0] : "0";
   if (page == "play") {
     stage.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedDays>()));
     return show_stage(stage);
@@ -30,8 +48,12 @@ int main(int argc, char** argv) {
     stage.change_scene(std::make_unique<GameScreen>(std::move(game), state));
     return show_stage(stage);
   }
+  const int number = std::atoi(page.c_str());
+  if (std::to_string(number) != page || number < 0 || number >= Gallery::page_count()) {
+    return refuse(page);
+  }
   stage.change_scene(std::make_unique<Area>());  // on which dialogs open
   Gallery& gallery = static_cast<Area&>(*stage.scene()).cover().add<Gallery>();
-  gallery.open(std::atoi(page.c_str()));
+  gallery.open(number);
   return show_stage(stage);
 }

@@ -36,23 +36,21 @@ const loudest = () => browser.run(`
 
 const state = () => browser.run('return Module.SDL2?.audio && Module.SDL2.audioContext.state');
 
-// Has the server keep some files back until it is called, and then miss those that aren't released: the
-// page fetches one after the other, and a quick one may have asked for any of them first.
-function holdBack(files, ...released) {
-  const answer = server.listeners('request')[0];
+// Has the server keep a file back until what this gives is called.
+function holdBack(file) {
+  const [answer] = server.listeners('request');
   let release;
   const isReleased = new Promise((done) => release = done);
   server.removeAllListeners('request').on('request', async (request, response) => {
-    const file = request.url.split('/').at(-1);
-    if (files.includes(file)) await isReleased;
-    if (!files.includes(file) || released.includes(file)) return answer(request, response);
-    response.writeHead(404).end();
+    if (request.url.endsWith(file)) await isReleased;
+    return answer(request, response);
   });
   return release;
 }
 
 test('a place is heard from the first touch on, as soon as its sound has come', async () => {
-  const release = holdBack(['amb_fire.ogg', 'journey.ogg'], 'amb_fire.ogg');
+  holdBack('journey.ogg');  // for good, and nobody waits for it
+  const release = holdBack('amb_fire.ogg');
   await eventually(async () => await state() === 'suspended', 'waited for a touch');
   assert.deepEqual(await fetched(), []);
   await eventually(async () => {

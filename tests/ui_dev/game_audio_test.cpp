@@ -238,23 +238,30 @@ TEST_F(PaperAudioTest, KeepsFewSoundsAndNotesWhatIsMissing) {
 TEST_F(PaperAudioTest, PlaysInTheBrowserWhatComesLater) {
   TestHost page;
   host().tags = {"web"};
+  struct : FakeHttp {
+    Task<HttpAnswer> get(std::string url, size_t most_bytes) override {
+      if (url.ends_with("page.wav")) co_await seconds(1000);  // the others don't wait for it
+      co_return co_await FakeHttp::get(url, most_bytes);
+    }
+  } http;
+  host().http = &http;
   const auto serve = [&](const std::string& path) {
-    page.http.answers["resources/assets/audio/" + path] = {200, wave(5)};
+    http.answers["resources/assets/audio/" + path] = {200, wave(5)};
   };
   for (const AudioCueCatalog::Cue& cue : AudioCueCatalog::CUES) serve(std::string(cue.path));
-  page.http.answers["resources/assets/audio/music/journey.ogg"] = {0, ""};
+  http.answers["resources/assets/audio/music/journey.ogg"] = {0, ""};
   GameAudio& late = stage.add<GameAudio>();
   EXPECT_NEAR(late.click_player.sound()->length(), 0.09, 0.001) << "made in memory until then";
   late.sync_context("", screen("map_ch1_temporary_base"), false);
   EXPECT_FALSE(late.ambience_channel.dominant_player()->playing());
   pass(0.2);
-  EXPECT_EQ(page.http.asked[0], "resources/assets/audio/ambience/amb_fire.ogg");
-  EXPECT_EQ(page.http.asked[1], "resources/assets/audio/music/journey.ogg");
+  EXPECT_EQ(http.asked[0], "resources/assets/audio/ambience/amb_fire.ogg");
+  EXPECT_EQ(http.asked[1], "resources/assets/audio/music/journey.ogg");
   EXPECT_TRUE(late.ambience_channel.dominant_player()->playing());
   EXPECT_FALSE(late.music_channel.dominant_player()->playing());
   serve("music/journey.ogg");
   pass(8);
   EXPECT_TRUE(late.music_channel.dominant_player()->playing());
   EXPECT_NEAR(late.click_player.sound()->length(), 5, 0.001);
-  EXPECT_EQ(page.http.asked.size(), 30u) << "each of the 29 once, and one again";
+  EXPECT_EQ(http.asked.size(), 29u) << "each of the other 28 once, and one again";
 }

@@ -23,7 +23,7 @@ void AudioFiles::ready() {
     const bool is_short = cue.kind == AudioCueCatalog::Kind::kSfx;
     wanted_.insert(is_short ? wanted_.begin() : wanted_.end(), path);
   }
-  start(fetch_all());
+  for (size_t i = 0; i < MAX_REQUESTS; ++i) start(fetch());
 }
 
 std::shared_ptr<const Sound> AudioFiles::load(const std::string& path) {
@@ -33,20 +33,20 @@ std::shared_ptr<const Sound> AudioFiles::load(const std::string& path) {
   return nullptr;
 }
 
-Task<> AudioFiles::fetch_all() {
+// Fetches one sound after another, until none is wanted any more.
+Task<> AudioFiles::fetch() {
   co_await next_frame();  // until then the screen has told which place it shows
   while (!wanted_.empty()) {
-    const std::string path = wanted_.front();
+    const std::string path = std::move(wanted_.front());
+    wanted_.pop_front();
     HttpAnswer answer =
         co_await host().http->get("resources/" + (audio_root + path), MAX_FILE_BYTES);
     if (answer.status == 200) {
-      std::erase(wanted_, path);
       here_[path] = Sound::read(std::move(answer.body));
       arrived.emit(path);
       continue;
     }
     Log::info("A sound did not come: " + path);
-    std::erase(wanted_, path);
     if (answer.status != 404) wanted_.push_back(path);
     co_await seconds(kRestSeconds);
   }

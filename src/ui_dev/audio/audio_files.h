@@ -11,10 +11,11 @@
 #include "engine/tree/signal.h"
 
 // Where the sounds come from. The browser version is loaded without any, so that nobody waits for
-// them: they are fetched one after another while the game runs, first what was asked for last.
+// them: they are fetched while the game runs, a few at once, first what was asked for last.
 class AudioFiles : public Node {
  public:
   static constexpr char audio_root[] = "assets/audio/";
+  static constexpr size_t MAX_REQUESTS = 3;
   static constexpr size_t MAX_FILE_BYTES = 4 * 1024 * 1024;
 
   // The sound below the audio folder, or nothing where it is missing or still on its way.
@@ -26,8 +27,8 @@ class AudioFiles : public Node {
   void ready() override;
 
  private:
-  Task<> fetch_all();
+  Task<> fetch();
 
-  std::deque<std::string> wanted_;                            // the next one first
+  std::deque<std::string> wanted_;                            // the next one first, none on its way
   std::map<std::string, std::shared_ptr<const Sound>> here_;  // those that were fetched
 };

@@ -80,7 +80,41 @@ TEST_F(RoomResolverTest, TellsSomethingNewEachTime) {
   }
   ASSERT_EQ(told.size(), 3u);
   EXPECT_EQ(told[0], "scene/text_bell");
-  EXPECT_EQ(entered(chapter)["flags"], chapter["flags"]);
+
+  // After that each is told a second time before any is told a third time.
+  for (int visit = 0; visit < 3; ++visit) chapter.set("flags", entered(chapter)["flags"]);
+  for (const std::string& scene : told) EXPECT_TRUE(chapter["flags"].flag(scene + "/twice"));
+}
+
+// A scene may ask how the prince goes into the battle that waits for him, and may be told of one
+// enemy only.
+TEST_F(RoomResolverTest, AsksHowToGoIntoABattle) {
+  const Value ford = parsed(R"({"description_text_id": "text_ford",
+      "options": [{"id": "fight", "victory_text_id": "text_won"}],
+      "scenes": [{"text_id": "text_wolves", "encounter_id": "encounter_wolves",
+                  "options": [{"id": "wait", "result_text_id": "text_waited", "victory_text_id": "text_dry",
+                               "room_success_effects": [{"type": "recover_stamina", "amount": 1}]}]}]})");
+  const auto meet = [&](const char* encounter, bool has_seen_ford) {
+    Value chapter = in_room("combat", ford);
+    chapter.set("exploration", "current_floor_graph", "nodes", kRoom, "encounter_id", encounter);
+    chapter.set("flags", "scene/text_ford", has_seen_ford);
+    return entered(chapter);
+  };
+  for (const Value& plain : {meet("encounter_bear", true), meet("encounter_bear", false)}) {
+    const Value record = plain["exploration"]["room_resolution"];
+    EXPECT_EQ(record["type"], "battle");
+    EXPECT_EQ(record["victory_text_id"], "text_won");
+  }
+  const Value asked = meet("encounter_wolves", true);
+  ASSERT_EQ(asked["exploration"]["room_resolution"]["type"], "room_choice");
+  const Value fought = choose(asked, "wait");
+  EXPECT_TRUE(fought.flag("battle_ready"));
+  const Value record = fought["exploration"]["room_resolution"];
+  EXPECT_EQ(record["encounter_id"], "encounter_wolves");
+  EXPECT_EQ(record["battle_kind"], "combat");
+  EXPECT_EQ(record["victory_text_id"], "text_dry");
+  EXPECT_EQ(record["player_text"], content().get_text("text_waited"));
+  EXPECT_EQ(fought["exploration"]["stamina"]["current"], 11);
 }
 
 TEST_F(RoomResolverTest, TakesAnOptionOnlyWhenThePrinceCan) {

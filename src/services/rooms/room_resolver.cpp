@@ -26,17 +26,29 @@ bool is_sought(const Value& chapter, const Value& exploration, const Value& doma
          !exploration["pending_loot"]["story_item_ids"].contains(item);
 }
 
-Value open_choice(const Value& room, const Value& definition) {
+Value open_choice(const Value& room, const Value& definition, const Value& options) {
   return Object{{"schema_version", 1},
                 {"type", "room_choice"},
                 {"status", "awaiting_choice"},
                 {"room_instance_id", room["instance_id"]},
                 {"room_id", room["room_id"]},
                 {"room_kind", room.text_or("room_kind", definition.text("room_kind"))},
-                {"options", definition["options"]},
+                {"options", options},
                 {"selected_option_id", ""},
                 {"check_record", nullptr},
                 {"effect_feedback", Value::array()}};
+}
+
+// What a scene asks before the battle that waits there: each answer leads to it. Most ask nothing.
+Value ways_into_battle(const Value& definition, const Value& encounter_id) {
+  Value ways = Value::array();
+  if (definition["scenes"].empty()) return ways;
+  for (Value option : definition["options"]) {
+    if (option["id"] == "fight") return Value::array();
+    option.set("battle_encounter_id", encounter_id);
+    ways.push(option);
+  }
+  return ways;
 }
 
 // How a room itself words the fight that it leads to.
@@ -48,6 +60,33 @@ Value own_option(const Value& definition, const std::string& encounter_id) {
     }
   }
   return Object{};
+}
+
+// What an ordinary room asks, or the battle that it is.
+Value ask(const ContentDB& content, Value chapter, Value exploration, const Value& room,
+          Value definition) {
+  std::string told;
+  if (!definition["scenes"].empty()) {
+    const Value scene = RoomScenes::enter(chapter, room, definition);
+    definition.set("options", RoomScenes::options(definition, scene));
+    told = content.get_text(scene.text("text_id"));
+  }
+  const std::string encounter = room.text("encounter_id");
+  const bool is_battle = RoomResolver::DIRECT_BATTLE_KINDS.contains(
+      room.text_or("room_kind", definition.text("room_kind")));
+  const Value options =
+      is_battle ? ways_into_battle(definition, encounter) : definition["options"].as_array();
+  const bool is_ready = is_battle && options.empty();
+  if (!is_battle && options.empty()) {
+    return entered(chapter, RoomResolver::mark_current_resolved(exploration, "safe"));
+  }
+  exploration.set("room_resolution", is_ready ? RoomResolver::_battle_resolution(
+                                                    room, definition, Object{}, encounter, false)
+                                              : open_choice(room, definition, options));
+  if (!told.empty()) exploration.set("room_resolution", "player_text", told);
+  Value answer = entered(chapter, exploration);
+  if (is_ready) answer.set("battle_ready", true);
+  return answer;
 }
 
 }  // namespace
@@ -84,24 +123,7 @@ Value RoomResolver::begin(const ContentDB& content, const Value& chapter, const 
     return Chapter2DialogueRuntime::begin(content, chapter, chapter2, exploration, root,
                                           dialogue_definitions);
   }
-  Value next = exploration;
-  if (DIRECT_BATTLE_KINDS.contains(room.text_or("room_kind", definition.text("room_kind")))) {
-    next.set("room_resolution",
-             _battle_resolution(room, definition, Object{}, room.text("encounter_id"), false));
-    Value answer = entered(chapter, next);
-    answer.set("battle_ready", true);
-    return answer;
-  }
-  if (definition["options"].empty()) {
-    return entered(chapter, mark_current_resolved(exploration, "safe"));
-  }
-  next.set("room_resolution", open_choice(room, definition));
-  if (definition["scenes"].empty()) return entered(chapter, next);
-  Value witness = chapter;
-  const Value scene = RoomScenes::enter(witness, room, definition);
-  next.set("room_resolution", "options", RoomScenes::options(definition, scene));
-  next.set("room_resolution", "player_text", content.get_text(scene.text("text_id")));
-  return entered(witness, next);
+  return ask(content, chapter, exploration, room, definition);
 }
 
 Value RoomResolver::_battle_resolution(const Value& room, const Value& definition,

@@ -77,12 +77,15 @@ Value carry_out(const ContentDB& content, RngService& rng, const Value& chapter,
   return RoomEffects::_apply_effects(content, rng, chapter, exploration, room, effects);
 }
 
+bool is_battle(const Value& room) {
+  return RoomResolver::DIRECT_BATTLE_KINDS.contains(room.text("room_kind"));
+}
+
 // The battle that an option leads to, or "". In a room that is a battle, its own.
 std::string encounter_of(const Value& done, const Value& room, const Value& option) {
   if (const std::string ambush = done.text("encounter_id"); !ambush.empty()) return ambush;
   const std::string own = room.text("encounter_id");
-  const bool is_battle = RoomResolver::DIRECT_BATTLE_KINDS.contains(room.text("room_kind"));
-  return is_battle && !own.empty() ? own : option.text("battle_encounter_id");
+  return is_battle(room) && !own.empty() ? own : option.text("battle_encounter_id");
 }
 
 }  // namespace
@@ -154,6 +157,9 @@ Value RoomResolver::choose(const ContentDB& content, RngService& rng, const Valu
     battle.set("check_record", check["record"]);
     battle.set("prebattle_effect_feedback", done["feedback"]);
     if (is_ambushed_in_bed) battle.set("player_text", PlayerText::text(kAmbushedInBed));
+    if (is_battle(room) && !text_id.empty()) {
+      battle.set("player_text", content.get_text(text_id));
+    }
     after.set("room_resolution", battle);
     answer.set("battle_ready", true);
   } else {

@@ -9,6 +9,8 @@
 
 namespace {
 
+constexpr char kTwice[] = "/twice";  // after the mark of a scene
+
 // Keeps those of which something holds, if there are any.
 template <class Test>
 void prefer(std::vector<Value>& scenes, Test holds) {
@@ -23,18 +25,21 @@ Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definiti
   std::vector<Value> scenes = {
       Object{{"text_id", definition["description_text_id"]}, {"options", definition["options"]}}};
   for (const Value& scene : definition["scenes"]) {
-    if (!scene.has("condition") || DialogueData::matches(chapter, scene["condition"])) {
-      scenes.push_back(scene);
-    }
+    const bool is_here =
+        !scene.has("encounter_id") || scene["encounter_id"] == room["encounter_id"];
+    const bool holds =
+        !scene.has("condition") || DialogueData::matches(chapter, scene["condition"]);
+    if (is_here && holds) scenes.push_back(scene);
   }
-  const auto is_new = [&](const Value& scene) {
-    return !chapter["flags"].flag(mark_of(scene.text("text_id")));
+  const auto is_told = [&](const Value& scene, const char* times = "") {
+    return chapter["flags"].flag(mark_of(scene.text("text_id")) + times);
   };
-  prefer(scenes, [&](const Value& scene) { return is_new(scene) && scene.has("condition"); });
-  prefer(scenes, is_new);
+  prefer(scenes, [&](const Value& scene) { return !is_told(scene) && scene.has("condition"); });
+  prefer(scenes, [&](const Value& scene) { return !is_told(scene); });
+  prefer(scenes, [&](const Value& scene) { return !is_told(scene, kTwice); });
   const Value scene = scenes[static_cast<size_t>(BalanceRevisionRules::stable_roll(
       chapter, room.text("instance_id"), static_cast<int64_t>(scenes.size())))];
-  chapter.set("flags", mark_of(scene.text("text_id")), true);
+  chapter.set("flags", mark_of(scene.text("text_id")) + (is_told(scene) ? kTwice : ""), true);
   return scene;
 }
 

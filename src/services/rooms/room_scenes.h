@@ -10,10 +10,12 @@
 //                "options": [{ "id": "sleep" }, { "id": "share", "result_text_id": "text_a" }] }]
 //
 // An option with the id of one of the room's own takes over from it what it doesn't say itself. The
-// room as it is counts as a scene too.
+// room as it is counts as a scene too. Where somebody waits to fight, a scene with an `encounter_id`
+// is told only of them.
 struct RoomScenes {
   // The scene for the room that the prince enters: one that he hasn't seen in this run, if there is
-  // any, and before all others one whose condition speaks of him. The chapter notes it.
+  // any, and before all others one whose condition speaks of him. None is told a third time before
+  // all were told twice. The chapter notes it.
   static Value enter(Value& chapter, const Value& room, const Value& definition);
 
   // What can be done in a scene, in full.

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <string_view>
 
+#include "core/is.h"
 #include "core/text_format.h"
 #include "services/content/content_db.h"
 #include "services/text/display_locale.h"
@@ -90,14 +91,19 @@ std::string PlaceWords::about(const GameView& game, const std::string& name) {
   return text.starts_with("text_") ? game.content.get_text(text) : text;
 }
 
+// What time or gold could still mend is told together. Anything else stands alone: with it in the
+// way, the price doesn't matter.
 std::string PlaceWords::reasons(const Value& codes) {
   Value texts = Value::array();
+  std::string final_reason;
   for (const Value& code : codes) {
     std::string text = PlayerText::resolve(text_of(kReasons, code.as_text()));
+    if (!Is::one_of(code, {"insufficient_time", "insufficient_gold"})) final_reason = text;
     if (!texts.empty()) text = TextFormat::lowercase(text.substr(0, 1)) + text.substr(1);
     texts.push(text);
   }
-  return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "、");
+  if (!final_reason.empty()) return final_reason;
+  return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "，");
 }
 
 std::string PlaceWords::costs(const Value& option) {

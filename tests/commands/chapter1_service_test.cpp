@@ -5,8 +5,10 @@
 #include "console/testing/test_game.h"
 #include "core/finish.h"
 #include "core/loop.h"
+#include "core/testing/changed.h"
 #include "core/wait.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/rooms/event_resolver.h"
 #include "services/saves/profile_save_service.h"
 
 namespace {
@@ -151,6 +153,11 @@ TEST_F(WorldCommandsTest, EndsTheDayAfterALostBattle) {
   EXPECT_EQ(morning["continuation"], "defeat_day_end");
   EXPECT_EQ(prince["current_hp"], prince.integer("max_hp") * 3 / 4);
   EXPECT_EQ(morning["chapter1"]["location_id"], "map_ch1_adventurer_guild");
+  const auto is_talked_about = [](const Value& chapter) {
+    return EventResolver::_rule_context(chapter)["flags"].flag("carried_home_today");
+  };
+  EXPECT_TRUE(is_talked_about(morning["chapter1"]));
+  EXPECT_FALSE(is_talked_about(changed(morning["chapter1"], "day", 5)));
 }
 
 }  // namespace

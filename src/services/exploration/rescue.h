@@ -4,6 +4,7 @@
 
 // What becomes of a prince who has lost a battle.
 struct Rescue {
-  // Has somebody carry him to the guild, where he wakes with three quarters of his health.
+  // Has somebody carry him to the guild, where he wakes with three quarters of his health. People
+  // speak of it that day.
   static void carry_home(Value& chapter);
 };

@@ -124,6 +124,8 @@ Value EventResolver::_rule_context(const Value& chapter) {
   flags.set("ailin_four_bleed_seen", ailin.flag("four_bleed_seen"));
   flags.set("gray_wolf_abandoned", wolf.text("status") == "abandoned");
   flags.set("gray_wolf_ruins_scheduled", wolf.text("ruins_state") == "scheduled");
+  flags.set("carried_home_today",
+            flags.has("carried_home_day") && flags["carried_home_day"] == chapter["day"]);
   for (const auto& [id, event] : chapter["event_history"].members()) {
     const std::string mark = choice_mark(event.text("event_id"), event.text("selected_option_id"));
     flags.set(mark, true);

@@ -40,6 +40,14 @@ void give_artifacts(Value& run, const Value& ids) {
 
 }  // namespace
 
+std::string RunActivation::new_run_id(const Value& cycle, const std::string& name) {
+  std::string id = name;
+  for (int number = 2; cycle["ad_rights"].has(id); ++number) {
+    id = name + "-" + std::to_string(number);
+  }
+  return id;
+}
+
 Value RunActivation::build(const ContentDB& content, Value& cycle) {
   const Value draft = cycle["start_draft"];
   Value run = new_run(content, cycle);
@@ -73,8 +81,6 @@ bool RunActivation::is_as_chosen(const Value& run, const Value& cycle) {
 
 void RunActivation::complete(Value& cycle) {
   Value draft = cycle["start_draft"];
-  const std::string run_id = draft.text("run_id");
-  cycle.set("active_run_id", run_id);
   cycle.set("run_count", cycle.integer("run_count") + 1);
   cycle.set("difficulty", draft["difficulty"]);
   if (draft.has("cycle_number")) {
@@ -93,6 +99,11 @@ void RunActivation::complete(Value& cycle) {
   draft.erase("activation_run");
   draft.set("activated", true);
   cycle.set("start_draft", draft);
+  play(cycle, draft.text("run_id"));
+}
+
+void RunActivation::play(Value& cycle, const std::string& run_id) {
+  cycle.set("active_run_id", run_id);
   cycle.set("ad_rights", run_id, Object{});
   cycle.set("terminal_run", Object{});
   cycle.erase("campaign_transition");

@@ -7,6 +7,7 @@
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/economy/artifact_acquisition_rules.h"
 #include "services/profile/profile_texts.h"
+#include "services/profile/run_activation.h"
 #include "services/profile/weighted_draw.h"
 #include "services/saves/state_factory.h"
 #include "sim/rng/rng_service.h"
@@ -57,24 +58,13 @@ Value offer(const Value& settings, Value& draft, const Value& previous) {
   return offered;
 }
 
-// The name of a run with this seed. Every run of a profile has its own, by which it is settled:
-// developers can begin one seed several times.
-std::string new_run_id(const Value& cycle, const std::string& seed) {
-  const std::string first = "run-" + seed;
-  std::string id = first;
-  for (int number = 2; cycle["ad_rights"].has(id); ++number) {
-    id = first + "-" + std::to_string(number);
-  }
-  return id;
-}
-
 // What the draft of a run holds before the first offer.
 Value new_draft(const ProfileChange& change, const std::string& seed, int64_t cycle_number) {
   const ContentDB& content = change.content;
   const Value settings = change.settings();
   const Value levels = change.cycle["levels"];
   const int64_t more = levels.integer("starting_candidates");
-  return Object{{"run_id", new_run_id(change.cycle, seed)},
+  return Object{{"run_id", RunActivation::new_run_id(change.cycle, "run-" + seed)},
                 {"run_seed", seed},
                 {"levels", levels},
                 {"campaign_mode", campaign_mode(content)},

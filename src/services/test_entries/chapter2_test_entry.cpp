@@ -4,6 +4,7 @@
 
 #include "core/host.h"
 #include "services/documents/chapter_context.h"
+#include "services/profile/run_activation.h"
 #include "services/saves/state_factory.h"
 #include "services/test_entries/staged_profile.h"
 #include "services/text/refusal.h"
@@ -19,7 +20,8 @@ bool Chapter2TestEntry::enabled() {
 }
 
 Value Chapter2TestEntry::fixture(const ContentDB& content, const Value& meta,
-                                 const std::string& run_id) {
+                                 const std::string& run_name) {
+  const std::string run_id = RunActivation::new_run_id(meta["cycle"], run_name);
   Value run = StateFactory::create_run_state(run_id, content.get_content_version(),
                                              content.get_content_hash(), StagedProfile::kSeed, 1);
   Value campaign = ChapterContext::create_campaign("campaign");

@@ -16,7 +16,7 @@ struct Chapter2TestEntry {
   static bool enabled();
   // The run that it begins with, for a profile.
   static Value fixture(const ContentDB& content, const Value& meta,
-                       const std::string& run_id = ROOT);
+                       const std::string& run_name = ROOT);
   // Writes that run into the profile, unless one is being played there.
   static Task<Value> install(SaveService& saves, const ContentDB& content);
 };

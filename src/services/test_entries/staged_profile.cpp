@@ -3,6 +3,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/commands/meta_cycle_service.h"
+#include "services/profile/run_activation.h"
 
 bool StagedProfile::is_at(const SaveService& saves, const std::string& folder) {
   return saves.storage_root == MetaCycleService::profile_root(folder, 1);
@@ -20,11 +21,14 @@ Task<Value> StagedProfile::write_run(const SaveService& saves, Value run) {
 Task<Value> StagedProfile::begin(SaveService& saves, Value meta, Value run) {
   const Value written = co_await write_run(saves, run);
   if (!written.flag("ok")) co_return written;
-  const bool is_over = run.has("phase7_terminal");
-  meta.set("cycle", "lifecycle", is_over ? "terminal_choices" : "active_run");
-  if (is_over) meta.set("cycle", "terminal_run", run);
-  meta.set("cycle", "active_run_id", run["run_id"]);
-  meta.set("cycle", "revision", meta["cycle"].integer("revision") + 1);
+  Value cycle = meta["cycle"];
+  RunActivation::play(cycle, run.text("run_id"));
+  if (run.has("phase7_terminal")) {
+    cycle.set("lifecycle", "terminal_choices");
+    cycle.set("terminal_run", run);
+  }
+  cycle.set("revision", cycle.integer("revision") + 1);
+  meta.set("cycle", cycle);
   const Value saved = co_await saves.save("meta", meta);
   // The store itself finds out that a chapter's last battle was lost.
   if (saved.flag("ok") && BattleReviveRules::is_defeat(run)) {

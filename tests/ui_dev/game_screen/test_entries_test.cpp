@@ -82,6 +82,20 @@ TEST_F(PaperTestEntriesTest, EachMomentShowsWhatItIsFor) {
   }
 }
 
+// Whoever tests the end of a journey does that more than once.
+TEST_F(PaperTestEntriesTest, AJourneyCanBeStagedAgain) {
+  const std::map<std::string, std::string> moment = {{"chapter3-test", "1"},
+                                                     {"feature-ui-test", "settlement"}};
+  open(moment);
+  for (size_t runs = 1; runs <= 3; ++runs) {
+    EXPECT_EQ(std::string(DuePage::of(game()).name), "settlement") << game().state.profile_error;
+    EXPECT_EQ(game().cycle["settlements"].size(), runs);
+    game().send_profile("prepare", Object{});
+    frames(60);
+    reload(moment);
+  }
+}
+
 TEST_F(PaperTestEntriesTest, TheLastFloorOffersNoWayFurtherDown) {
   open({{"chapter3-test", "1"}, {"feature-ui-test", "demon"}});
   EXPECT_TRUE(player_.press("离开"));

@@ -58,12 +58,11 @@ ScrollArea& add_scroll(Control& column, float offset) {
   return UiDesign::configure_scroll(column.add<ScrollArea>()).grow_height().set_offset(offset);
 }
 
-// Where a talk takes place. Before the journey begins that is nowhere on the map.
+// Where a talk takes place. Below the ground, and before the journey, that is nowhere on the map.
 std::shared_ptr<Picture> surroundings(const GameView& game) {
-  if (game.in_expedition()) return nullptr;
-  return game.chapter().flag("intro_seen", true)
-             ? Phase8Art::landmark(game.chapter().text("location_id"))
-             : BootLoadingScreen::luggage();
+  const bool is_on_map = !game.in_expedition() && game.chapter().flag("intro_seen", true);
+  return is_on_map ? Phase8Art::landmark(game.chapter().text("location_id"))
+                   : BootLoadingScreen::luggage();
 }
 
 }  // namespace

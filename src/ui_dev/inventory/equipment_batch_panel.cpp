@@ -96,7 +96,7 @@ EquipmentBatchPanel::EquipmentBatchPanel(Control& footer, Control& dialogs,
   summary_ = &bottom.add(UiDesign::text("", 28, UiDesign::GOLD));
   summary_->set_name("EquipmentSaleSummary");
   confirm_ = &add_button(bottom, kSellSelected).on_press([this] { confirm_batch(); });
-  confirm_->set_name("ConfirmEquipmentSale");
+  Phase8Art::decorate_button(*confirm_, true).set_name("ConfirmEquipmentSale");
   filter();
 }
 

@@ -51,8 +51,8 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
                      "room_ch1_dungeon_supply_vendor");
   });
   EXPECT_NE(player_.read().find("花费 9 枚金币"), std::string::npos) << player_.read();
-  for (const auto& [page, price] : {std::pair{"hirelings", "84 枚金币\n雇那名弓手"},
-                                    {"special_room", "[C] 橡子\n42枚金币"}}) {
+  for (const auto& [page, price] :
+       {std::pair{"hirelings", "84 枚金币\n雇那名弓手"}, {"special_room", "[C] 橡子\n42枚金币"}}) {
     open(page);
     EXPECT_NE(player_.read().find(price), std::string::npos) << player_.read();
   }

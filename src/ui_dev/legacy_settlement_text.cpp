@@ -38,7 +38,8 @@ void LegacySettlementText::add_line(const std::string& caption, int64_t sum) {
   auto& line = add<Row>(12).grow_width();
   pieces_.push_back(&line.add(UiDesign::text(caption, font_size, UiDesign::INK, false)));
   auto& dots = line.add(UiDesign::text("……………………………………………………", font_size, UiDesign::MUTED, false));
-  dots.set_line_limit(1).grow_width();  // enough for every line, and cut off
+  // Enough for every line, and cut off; all lines of dots end at the same place.
+  dots.set_line_limit(1).set_text_align(Align::kEnd, Align::kStart).grow_width();
   pieces_.push_back(&dots);
   auto& amount = line.add(UiDesign::text(std::to_string(sum), font_size, UiDesign::INK, false));
   amount.set_text_align(Align::kEnd, Align::kStart).set_min_width(140);

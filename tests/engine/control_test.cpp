@@ -163,12 +163,14 @@ TEST_F(ControlTest, TextsBreakWhereReadersExpectIt) {
     const TextBreaker breaker{*font, 20, one.ems * 20, one.limit};
     EXPECT_EQ(written(one.text, breaker.lines(one.text)), one.lines);
   }
-  for (const Case& one :
-       std::vector<Case>{{"the prince travels on", 9, 0, "the prince|travels on|"},
-                         {"一二三四五六", 5.1f, 0, "一二三|四五六|"},
-                         {"an off-duty cook", 6, 0, "an off-duty|cook|"},
-                         {"a prince of all roads", 6.5f, 1, "a prince of…|"},
-                         {"一\n二三", 9, 0, "一|二三|"}}) {
+  for (const Case& one : std::vector<Case>{
+           {"the prince travels on", 9, 0, "the prince|travels on|"},
+           {"一二三四五六", 5.1f, 0, "一二三|四五六|"},
+           {"an off-duty cook", 6, 0, "an off-duty|cook|"},
+           {"a prince of all roads", 6.5f, 1, "a prince of…|"},
+           {"一二三四五六七。八九十。", 9, 0, "一二三四五六七。|八九十。|"},
+           {"go home right now. It is late.", 13, 0, "go home right now.|It is late.|"},
+           {"一\n二三", 9, 0, "一|二三|"}}) {
     const TextBreaker breaker{*font, 20, one.ems * 20, one.limit};
     EXPECT_EQ(written(one.text, breaker.balanced_lines(one.text)), one.lines);
   }

@@ -36,6 +36,10 @@ bool splits_word(std::string_view text, const TextLine& line) {
          is_letter(line.end);
 }
 
+bool ends_sentence(char32_t character) {
+  return std::u32string_view(U"。！？.!?").find(character) != std::u32string_view::npos;
+}
+
 size_t skip_blanks(std::string_view text, size_t at) {
   while (at < text.size() && text[at] == ' ') ++at;
   return at;
@@ -68,6 +72,9 @@ std::vector<TextLine> TextBreaker::balanced_lines(std::string_view text) const {
   constexpr int kSteps = 6;
   std::vector<TextLine> best = lines(text);
   if (width <= 0 || best.size() < 2 || best.back().shortened) return best;
+  if (best.size() == 2) {
+    if (std::vector<TextLine> sentences = two_sentences(text); !sentences.empty()) return sentences;
+  }
   float too_narrow = width / 2;
   float enough = width;
   for (int step = 0; step < kSteps; ++step) {
@@ -80,6 +87,28 @@ std::vector<TextLine> TextBreaker::balanced_lines(std::string_view text) const {
     if (fits) best = std::move(narrower);
   }
   return best;
+}
+
+// Breaks a text between two sentences, if it has no more and neither line is much the shorter.
+std::vector<TextLine> TextBreaker::two_sentences(std::string_view text) const {
+  size_t middle = 0;
+  char32_t before = 0;
+  for (size_t at = 0; at < text.size();) {
+    const size_t start = at;
+    const char32_t character = next_character(text, at);
+    if (character == '\n') return {};
+    if (ends_sentence(before) && (character == ' ' || may_break(before, character))) {
+      if (middle > 0) return {};
+      middle = start;
+    }
+    before = character;
+  }
+  if (middle == 0) return {};
+  const TextLine first = next_line(text.substr(0, middle), 0);
+  const TextLine second = next_line(text, skip_blanks(text, middle));
+  const auto [less, more] = std::minmax(first.width, second.width);
+  const bool fits = first.end == middle && second.end == text.size() && less > more / 3;
+  return fits ? std::vector{first, second} : std::vector<TextLine>{};
 }
 
 // Takes as much as fits into a line.

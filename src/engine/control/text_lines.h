@@ -26,11 +26,13 @@ struct TextBreaker {
   size_t line_limit = 0;  // the last line that fits is shortened; 0 is no limit
 
   std::vector<TextLine> lines(std::string_view text) const;
-  // As many lines, but as like in width as they can be: no word is left alone on the last one.
+  // As many lines, but as like in width as they can be: no word is left alone on the last one. Two
+  // sentences that fill two lines get one each.
   std::vector<TextLine> balanced_lines(std::string_view text) const;
 
  private:
   TextLine next_line(std::string_view text, size_t begin) const;
+  std::vector<TextLine> two_sentences(std::string_view text) const;
   void fill_last(std::string_view text, TextLine& before, TextLine& last) const;
   TextLine shortened(std::string_view text, size_t begin) const;
 };

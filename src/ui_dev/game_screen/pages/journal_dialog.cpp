@@ -26,7 +26,7 @@ std::string folded(bool is_open, const std::string& caption) {
 }
 
 void add_tabs(GameView& game, Dialog& dialog) {
-  auto& row = dialog.body.add<Row>(16);
+  auto& row = dialog.head().add<Row>(16);
   const auto add = [&](const char* tab, const char* caption) {
     auto& button = game.add_action(row, caption, [&game, tab] {
       game.state.handbook_tab = tab;
@@ -49,6 +49,9 @@ std::string section_text(const Value& section) {
 }
 
 void add_handbook(GameView& game, Dialog& dialog) {
+  Style heading = Phase8Art::frame(20);
+  heading.padding.left = 36;  // keeps the letters clear of the frame's corner
+  dialog.body.set_gap(16);
   for (const Value& section : TextTools::catalog<Handbook>().sections) {
     const std::string id = section.text("id");
     const bool is_open = game.state.handbook_topic == id;
@@ -58,7 +61,8 @@ void add_handbook(GameView& game, Dialog& dialog) {
                       game.state.handbook_topic = is_open ? "" : id;
                       game.redraw();
                     })
-        .set_text_align(Align::kStart, Align::kCenter);
+        .set_text_align(Align::kStart, Align::kCenter)
+        .set_style(Part::kNormal, heading);
     if (!is_open) continue;
     dialog.add_text(section_text(section));
     dialog.body.add(UiDesign::rule());

@@ -120,11 +120,12 @@ void chapter2_complete_dialog(GameView& game) {
     dialog.add_way_on(kGoOn, [&game] { game.send({"CampaignMilestoneService.continue_day15"}); });
   }
   add_way_to_title(game, dialog);
-  dialog.add_way_back(kEnd, [&game] {
+  const auto end = [&game] {
     UiConfirmPanel::open(
         game.dialogs, kAsk, kAskText, kYes,
         [&game] { game.send({"Chapter1Service.end_completed_campaign"}); }, kNo);
-  });
+  };
+  goes_on ? dialog.add_way_back(kEnd, end) : dialog.add_way_on(kEnd, end);
 }
 
 // The last day is over.

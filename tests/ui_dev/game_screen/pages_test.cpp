@@ -229,6 +229,14 @@ TEST_F(PaperPagesTest, PapersUseTheRoomThatTheyHave) {
   dialog = game().dialog();
   const Control& answer = *dialog->body.children().back()->as_control();
   EXPECT_NEAR(answer.stage_rect().end().y, dialog->scroll.stage_rect().end().y - kMargin, 1);
+
+  // What is turned over or filtered stays where it is, however little the next page has.
+  open("equipment_sale");
+  const Control& filter = *player_.find("EquipmentQualityFilter");
+  const float place = filter.stage_rect().position.y;
+  EXPECT_TRUE(player_.press("下一页"));
+  wait();
+  EXPECT_EQ(filter.stage_rect().position.y, place);
 }
 
 TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {

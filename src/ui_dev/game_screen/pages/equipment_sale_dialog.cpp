@@ -21,6 +21,7 @@ void sell(GameView& game, const char* command, const Value& what) {
 void equipment_sale_dialog(GameView& game) {
   game.state.page = "equipment_sale";
   Dialog& dialog = game.open_dialog(kTitle);
+  dialog.keeps_height = true;  // whatever the lists let through
   EquipmentBatchPanel::attach(
       dialog.body, dialog.footer, game.dialogs, game.content, game.chapter(),
       {.batch =

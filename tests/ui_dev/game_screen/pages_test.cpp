@@ -258,6 +258,20 @@ TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
 }
 
 // What can't be read any more can be left, but only by somebody who was asked.
+TEST_F(PaperPagesTest, TheSealStaysBeforeTheSunWhenTheScreenGrows) {
+  const auto height_of_seal = [&] {
+    frames(2);
+    return game().column.find("MenuPrinceSeal")->as_control()->stage_rect().position.y;
+  };
+  open("main");
+  const float before = height_of_seal();
+  stage_.resize({1080, 2400});
+  const float grown = height_of_seal();
+  EXPECT_GT(grown, before);
+  game().redraw();
+  EXPECT_EQ(height_of_seal(), grown);
+}
+
 TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   open("main");
   EXPECT_FALSE(player_.press("放下这段旅程"));

@@ -86,6 +86,18 @@ void add_space(Column& column, float height, float share) {
   column.add<Area>().set_min_height(height).grow_height(share);
 }
 
+// On a long screen the painted sun stands lower, and the seal with it.
+void add_sky(Column& column) {
+  Stage& stage = *column.stage();
+  auto& sky = column.add<Area>();
+  const auto fit = [&stage, &sky] {
+    const float longer = stage.size().y - 1920;
+    sky.set_min_height(longer * 0.11f).set_visible(longer > 0);
+  };
+  stage.resized.connect(&sky, fit);
+  fit();
+}
+
 Label& add_line(Control& parent, const std::string& text, int size, const Color& tint) {
   return parent.add(UiDesign::text(text, size, tint))
       .set_text_align(Align::kCenter, Align::kCenter);
@@ -167,9 +179,7 @@ void add_actions(GameView& game, Column& actions) {
 void title_page(GameView& game) {
   constexpr Rect kSeal{{374, 69}, {202, 204}};
   Column& column = game.column;
-  // On a long screen the painted sun stands lower, and the seal with it.
-  const float longer = game.dialogs.stage()->size().y - 1920;
-  if (longer > 0) add_space(column, longer * 0.11f, 0);
+  add_sky(column);
   column.add(Phase8Art::reference_detail(kSeal, {184, 184}))
       .set_name("MenuPrinceSeal")
       .set_align(Align::kCenter, Align::kFill);

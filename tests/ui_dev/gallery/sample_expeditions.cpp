@@ -1,6 +1,7 @@
 // What can be seen below the ground.
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/room_resolver.h"
+#include "services/rooms/room_scenes.h"
 #include "services/saves/testing/played.h"
 #include "ui_dev/gallery/sample_pages.h"
 
@@ -36,13 +37,20 @@ void walk(Game& game, const std::string& dungeon_id, int steps, int64_t floor = 
   game.run.set("chapter1", "exploration", expedition);
 }
 
-// Lets the prince stand in the dungeon's first room with that of its kind.
-void stand_before(Game& game, const std::string& dungeon_id, const char* kind) {
+// Lets the prince stand in a room of that kind, which looks as it is described, or otherwise.
+void stand_before(Game& game, const std::string& dungeon_id, const char* kind,
+                  bool is_described = true) {
   walk(game, dungeon_id, 0);
   Value chapter = game.run["chapter1"];
   Value expedition = chapter["exploration"];
   for (const auto& [id, node] : expedition["current_floor_graph"]["nodes"].members()) {
-    if (node.text("room_kind") == kind) expedition.set("current_room_instance_id", id);
+    if (node.text("room_kind") != kind) continue;
+    expedition.set("current_room_instance_id", id);
+    const Value room = node["definition_snapshot"];
+    for (const Value& scene : room["scenes"]) {
+      chapter.set("flags", RoomScenes::mark_of(scene.text("text_id")), is_described);
+    }
+    chapter.set("flags", RoomScenes::mark_of(room.text("description_text_id")), !is_described);
   }
   const Value entered = RoomResolver::begin(game.content(), chapter, expedition);
   game.run.set("chapter1", entered["chapter1"]);
@@ -174,6 +182,7 @@ std::vector<SamplePage> expedition_pages() {
       {"room", [](Game& game) { stand_before(game, kCamp, "event"); }},
       {"room_rest", [](Game& game) { stand_before(game, kCatacomb, "recovery"); }},
       {"room_battle", [](Game& game) { stand_before(game, kCamp, "combat"); }},
+      {"room_before_battle", [](Game& game) { stand_before(game, kCamp, "combat", false); }},
       {"battle_camp", [](Game& game) { fight_below(game, kCamp, "encounter_ch1_goblin_boss"); }},
       {"battle_crypt",
        [](Game& game) { fight_below(game, kCatacomb, "encounter_ch1_bone_lantern_walk"); }},

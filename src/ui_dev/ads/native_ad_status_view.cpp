@@ -7,6 +7,7 @@
 #include "core/text_format.h"
 #include "engine/window/window.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "ui_dev/ads/native_rewarded_ad_provider.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/ui_design.h"
@@ -99,7 +100,9 @@ void NativeAdStatusView::build(Column& body, NativeRewardedAdProvider* provider,
     window().copy(Json::write(information(ads.get())));
     tell("已复制，请把这段信息发给开发者。");
   });
-  auto details = UiDesign::text(Json::write_indented(shown), 25, UiDesign::MUTED);
+  // Lines of text lose the blanks that they begin with, but not the wide ones.
+  const std::string record = TextTools::replace_all(Json::write_indented(shown), "\n  ", "\n　");
+  auto details = UiDesign::text(record, 25, UiDesign::MUTED);
   details->hide();
   add_button(body, "查看诊断信息",
              [&details = *details] { details.set_visible(!details.visible()); });

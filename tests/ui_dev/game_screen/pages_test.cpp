@@ -239,6 +239,19 @@ TEST_F(PaperPagesTest, PapersUseTheRoomThatTheyHave) {
   EXPECT_EQ(filter.stage_rect().position.y, place);
 }
 
+TEST_F(PaperPagesTest, ThePaperGrowsWithWhatIsUnfolded) {
+  open("ad_settings");
+  const auto press_and_measure = [&] {
+    const float before = game().dialog()->panel.size().y;
+    EXPECT_TRUE(player_.press("查看诊断信息"));
+    frames(2);
+    return game().dialog()->panel.size().y - before;
+  };
+  const float grown = press_and_measure();
+  EXPECT_GT(grown, 0);
+  EXPECT_EQ(press_and_measure(), -grown);
+}
+
 TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
   DisplayLocale::set_language("en");
   open("growth");

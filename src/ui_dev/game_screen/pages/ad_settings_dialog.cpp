@@ -24,6 +24,10 @@ NativeRewardedAdProvider* provider() {
 void ad_settings_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
   NativeAdStatusView::build(dialog.body, provider(), game.redraw);
+  Control& details = *dialog.body.children().back()->as_control();
+  details.visibility_changed.connect([&column = *dialog.scroll.parent_control()] {
+    if (Control* const paper = column.parent_control()) Dialog::fit(*paper);
+  });
   dialog.add_way_back(kBack, [&game] {
     game.state.shell_page = "settings";
     game.redraw();

@@ -1,5 +1,6 @@
 #include "ui_dev/inventory/ui_drag_board.h"
 
+#include <algorithm>
 #include <functional>
 #include <utility>
 
@@ -13,6 +14,7 @@ namespace {
 
 constexpr float kDragDistance = 20;
 constexpr double kHoldSeconds = 0.24;       // until a finger on a list's tile can drag it
+constexpr double kLongestFrame = 1.0 / 30;  // a slow frame doesn't turn a swipe into a hold
 constexpr double kNoMouseAfterTouch = 0.8;  // some systems send a touch again as a mouse's click
 
 // A tile that keys can choose, too.
@@ -73,8 +75,8 @@ Panel& UiDragBoard::add_tile(Control& parent, const std::string& title, const st
                              const std::string& item_art_id) {
   auto& tile = parent.add<TilePanel>(
       [this, payload, target] { tap(payload.as_object(), target.as_object()); });
-  tile.set_min_height(height).grow_width().set_hits(payload.flag("scrollable") ? Hits::kPass
-                                                                               : Hits::kStop);
+  tile.set_min_height(height).grow_width().set_hits(
+      payload.flag("scrollable") || payload.empty() ? Hits::kPass : Hits::kStop);
   const bool is_fighter = payload.text("kind") == "formation";
   if (auto picture = picture_of(payload, is_fighter, item_art_id)) {
     auto& row = tile.add<Row>(is_fighter ? 8 : 12);
@@ -98,6 +100,7 @@ void UiDragBoard::_cancel(bool clear_selection) {
   if (preview_) preview_->free();
   preview_ = nullptr;
   press_.reset();
+  holding_ = {};
   if (clear_selection) selected_ = Object{};
   highlight();
 }
@@ -137,9 +140,9 @@ bool UiDragBoard::input(const InputEvent& event) {
 
 // Whether the list around a tile may not follow a finger, since that drags the tile.
 bool UiDragBoard::keeps_from_list(Vec2 point) const {
-  if (!press_ || press_->finger == kMouse || !press_->tile.payload.flag("scrollable")) return false;
-  return press_->dragging || (loop().time() - press_->since >= kHoldSeconds &&
-                              (point - press_->origin).length() > kDragDistance);
+  if (!press_ || !press_->is_in_list() || press_->tile.payload.empty()) return false;
+  return press_->dragging ||
+         (press_->held >= kHoldSeconds && (point - press_->origin).length() > kDragDistance);
 }
 
 const UiDragBoard::Tile* UiDragBoard::tile_at(Vec2 point) const {
@@ -156,18 +159,20 @@ const UiDragBoard::Tile* UiDragBoard::tile_at(Vec2 point) const {
 bool UiDragBoard::begin(Vec2 point, int finger) {
   const Tile* const tile = tile_at(point);
   if (!tile) return false;
-  press_ = Press{*tile, finger, point, loop().time()};
-  return finger == kMouse || !tile->payload.flag("scrollable");
+  press_ = Press{*tile, finger, point};
+  holding_ = loop().each_frame(
+      [this](double seconds) { press_->held += std::min(seconds, kLongestFrame); });
+  return !press_->is_in_list();
 }
 
 bool UiDragBoard::move(Vec2 point) {
   const bool is_far = (point - press_->origin).length() > kDragDistance;
-  const bool is_in_list = press_->finger != kMouse && press_->tile.payload.flag("scrollable");
-  if (is_in_list && !press_->dragging && loop().time() - press_->since < kHoldSeconds) {
+  const bool can_drag = !press_->tile.payload.empty();
+  if (press_->is_in_list() && (!can_drag || (!press_->dragging && press_->held < kHoldSeconds))) {
     if (is_far) _cancel(false);  // the list scrolls
     return false;
   }
-  if (is_far && !press_->tile.payload.empty()) press_->dragging = true;
+  if (is_far && can_drag) press_->dragging = true;
   if (press_->dragging) drag(point);
   return true;
 }

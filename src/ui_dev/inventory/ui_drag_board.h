@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/booking.h"
 #include "core/value.h"
 #include "engine/control/box.h"
 #include "engine/control/panel.h"
@@ -18,7 +19,8 @@
 //   board.add_tile(slots, "武器", name, {}, Object{{"kind", "equipment"}, {"slot", "weapon"}},
 //   192); board.placed.connect([=](const Value& item, const Value& slot) { … });
 //
-// In a list, a payload with `scrollable` leaves quick swipes to the list; who holds it drags it.
+// In a list, a payload with `scrollable` leaves quick swipes to the list; who holds it drags it. A
+// tile that carries nothing leaves it all of them.
 class UiDragBoard : public Column {
  public:
   UiDragBoard() : Column(20) {}
@@ -52,15 +54,21 @@ class UiDragBoard : public Column {
     std::string title;
     bool marked = false;
   };
+  static constexpr int kMouse = -1;
+
   // A pointer that came down on a tile.
   struct Press {
     Tile tile;
     int finger;  // or kMouse
     Vec2 origin;
-    double since;
+    double held = 0;  // for so many seconds
     bool dragging = false;
+
+    // A list also gets what a finger does on its tiles, and on those that carry nothing.
+    bool is_in_list() const {
+      return finger != kMouse && (tile.payload.flag("scrollable") || tile.payload.empty());
+    }
   };
-  static constexpr int kMouse = -1;
 
   const Tile* tile_at(Vec2 point) const;
   bool is_pressed_by(int finger) const { return press_ && press_->finger == finger; }
@@ -75,6 +83,7 @@ class UiDragBoard : public Column {
   std::vector<Tile> tiles_;
   Value selected_ = Object{};
   std::optional<Press> press_;
+  Booking holding_;
   double ignore_mouse_until_ = 0;
   Weak<Panel> preview_;
 };

@@ -138,6 +138,29 @@ TEST_F(DragBoardTest, AQuickFingerScrollsAndAPatientOneDrags) {
   EXPECT_EQ(told(), "");
 }
 
+TEST_F(DragBoardTest, ASwipeStaysOneOnSlowPhonesAndOnTilesThatCarryNothing) {
+  Value listed = kSword;
+  listed.set("scrollable", true);
+  board_.clear_tiles(pack_);
+  const Panel* const sword = &board_.add_tile(pack_, "剑", "普通", listed, {});
+  const Panel* const empty = &board_.add_tile(pack_, "戒指", "", {}, kFinger);
+  for (int i = 0; i < 20; ++i) board_.add_tile(pack_, "剑", "普通", listed, {});
+  frames(1);
+  for (const Panel* const tile : {sword, empty}) {
+    list_.set_offset(0);
+    const Vec2 from = place(tile);
+    player_.finger_down(from);
+    loop().advance(0.5);  // a single frame
+    player_.move_finger(from - Vec2{0, 60});
+    player_.move_finger(from - Vec2{0, 120});
+    EXPECT_FALSE(drags());
+    player_.finger_up(from - Vec2{0, 120});
+    EXPECT_GT(list_.offset(), 50);
+    EXPECT_EQ(told(), "");
+    frames(300);
+  }
+}
+
 TEST_F(DragBoardTest, ADialogEndsADragAndKeepsTheSelection) {
   click(place(swords_[0]));
   player_.mouse_down(place(swords_[1]));

@@ -117,6 +117,27 @@ TEST_F(RoomResolverTest, AsksHowToGoIntoABattle) {
   EXPECT_EQ(fought["exploration"]["stamina"]["current"], 11);
 }
 
+// A floor can have two rooms of a kind. The second fight there is told in other words.
+TEST_F(RoomResolverTest, TellsNoFightTwiceOnAFloor) {
+  const Value lane = parsed(R"({"description_text_id": "text_lane",
+      "options": [{"id": "fight", "victory_text_id": "text_won", "victory_effects": [{"type": "no_op"}]}]})");
+  Value chapter = in_room("combat", lane);
+  chapter.set("exploration", "current_floor", 1);
+  const Value first = entered(chapter)["exploration"]["room_resolution"];
+  EXPECT_FALSE(first.has("player_text"));
+  EXPECT_EQ(first["victory_text_id"], "text_won");
+
+  chapter.set("flags", entered(chapter)["flags"]);
+  const Value second = entered(chapter)["exploration"]["room_resolution"];
+  EXPECT_EQ(second["type"], "battle");
+  EXPECT_NE(second.text("player_text"), "");
+  EXPECT_EQ(second["victory_text_id"], "");
+  EXPECT_EQ(second["victory_effects"], first["victory_effects"]);
+
+  chapter.set("exploration", "current_floor", 2);
+  EXPECT_FALSE(entered(chapter)["exploration"]["room_resolution"].has("player_text"));
+}
+
 TEST_F(RoomResolverTest, TakesAnOptionOnlyWhenThePrinceCan) {
   Value tender = with_option(R"({"minimum_current_hp": 30, "time_cost": 5})");
   tender.set("prince", "current_hp", 29);

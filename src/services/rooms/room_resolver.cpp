@@ -1,13 +1,16 @@
 #include "services/rooms/room_resolver.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "core/failure.h"
 #include "core/sorted_ids.h"
+#include "services/economy/balance_revision_rules.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/rooms/room_scenes.h"
 #include "services/rooms/room_texts.h"
 #include "services/rooms/special_room_menu.h"
+#include "services/text/player_text.h"
 #include "services/text/refusal.h"
 
 namespace {
@@ -62,18 +65,39 @@ Value own_option(const Value& definition, const std::string& encounter_id) {
   return Object{};
 }
 
+// A fight in a room of which the floor has told everything: it is told in other words, and so is
+// its end.
+Value another_one(Value definition) {
+  definition.erase("scenes");
+  definition.erase("victory_text_id");
+  Value options = Value::array();
+  for (Value option : definition["options"]) {
+    option.erase("victory_text_id");
+    options.push(option);
+  }
+  definition.set("options", options);
+  return definition;
+}
+
 // What an ordinary room asks, or the battle that it is.
 Value ask(const ContentDB& content, Value chapter, Value exploration, const Value& room,
           Value definition) {
-  std::string told;
-  if (!definition["scenes"].empty()) {
-    const Value scene = RoomScenes::enter(chapter, room, definition);
-    definition.set("options", RoomScenes::options(definition, scene));
-    told = content.get_text(scene.text("text_id"));
-  }
   const std::string encounter = room.text("encounter_id");
   const bool is_battle = RoomResolver::DIRECT_BATTLE_KINDS.contains(
       room.text_or("room_kind", definition.text("room_kind")));
+  std::string told;
+  if (is_battle || !definition["scenes"].empty()) {
+    const Value scene = RoomScenes::enter(chapter, room, definition);
+    if (is_battle && scene.flag("told_here")) {
+      const int64_t roll = BalanceRevisionRules::stable_roll(chapter, room.text("instance_id"),
+                                                             std::ssize(room_texts::kAnotherOne));
+      told = PlayerText::text(room_texts::kAnotherOne[roll]);
+      definition = another_one(definition);
+    } else if (!definition["scenes"].empty()) {
+      told = content.get_text(scene.text("text_id"));
+      definition.set("options", RoomScenes::options(definition, scene));
+    }
+  }
   const Value options =
       is_battle ? ways_into_battle(definition, encounter) : definition["options"].as_array();
   const bool is_ready = is_battle && options.empty();

@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <vector>
 
+#include "core/text_format.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/room_resolver.h"
 
 namespace {
 
-constexpr char kTwice[] = "/twice";  // after the mark of a scene
+constexpr char kTwice[] = "/twice";        // after the mark of a scene
+constexpr char kLastFloor[] = "told_on/";  // before a text: the floor where it was told last
 
 // Keeps those of which something holds, if there are any.
 template <class Test>
@@ -17,6 +19,12 @@ void prefer(std::vector<Value>& scenes, Test holds) {
   if (std::ranges::any_of(scenes, holds)) {
     std::erase_if(scenes, [&](const Value& scene) { return !holds(scene); });
   }
+}
+
+Value floor_of(const Value& chapter) {
+  const Value exploration = chapter["exploration"];
+  return TextFormat::fill(
+      "%s/%d", {exploration.text("exploration_id"), exploration.integer("current_floor")});
 }
 
 }  // namespace
@@ -34,12 +42,19 @@ Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definiti
   const auto is_told = [&](const Value& scene, const char* times = "") {
     return chapter["flags"].flag(mark_of(scene.text("text_id")) + times);
   };
+  const Value floor = floor_of(chapter);
+  const auto is_told_here = [&](const Value& scene) {
+    return chapter["flags"][kLastFloor + scene.text("text_id")] == floor;
+  };
+  prefer(scenes, [&](const Value& scene) { return !is_told_here(scene); });
   prefer(scenes, [&](const Value& scene) { return !is_told(scene) && scene.has("condition"); });
   prefer(scenes, [&](const Value& scene) { return !is_told(scene); });
   prefer(scenes, [&](const Value& scene) { return !is_told(scene, kTwice); });
-  const Value scene = scenes[static_cast<size_t>(BalanceRevisionRules::stable_roll(
+  Value scene = scenes[static_cast<size_t>(BalanceRevisionRules::stable_roll(
       chapter, room.text("instance_id"), static_cast<int64_t>(scenes.size())))];
+  if (is_told_here(scene)) scene.set("told_here", true);
   chapter.set("flags", mark_of(scene.text("text_id")) + (is_told(scene) ? kTwice : ""), true);
+  chapter.set("flags", kLastFloor + scene.text("text_id"), floor);
   return scene;
 }
 

@@ -9,6 +9,11 @@ constexpr char kTooTired[] = "text_code_service_room_resolver_a56a85540d7b";
 constexpr char kNoTime[] = "text_code_service_room_resolver_fcc2b7042653";
 constexpr char kAmbushedInBed[] = "text_code_service_room_resolver_7eefffbd671d";
 
+// Of a fight in a room that looks like one before it on the same floor.
+constexpr const char* kAnotherOne[] = {"text_code_service_room_resolver_0df5d0a8d760",
+                                       "text_code_service_room_resolver_850666b7ca1a",
+                                       "text_code_service_room_resolver_1e3e132383d8"};
+
 constexpr char kAlreadySearched[] = "text_code_service_room_search_rules_82b2c3cf9367";
 constexpr char kTooTiredToSearch[] = "text_code_service_room_search_rules_a56a85540d7b";
 constexpr char kCannotSearch[] = "text_code_service_room_search_rules_536c7a8b8de2";

@@ -22,6 +22,7 @@ constexpr char kBleeding[] = "text_code_ui_battle_words_bc50faee1a83";
 constexpr char kWeak[] = "text_code_ui_battle_words_ce0e092b587a";
 constexpr char kStunned[] = "text_code_ui_battle_words_345ec59d3b39";
 constexpr char kSound[] = "text_code_ui_battle_words_354448d80bd7";
+constexpr char kRecovered[] = "text_code_ui_battle_words_cd70cf79031c";
 constexpr char kAbout[] = "text_code_ui_battle_words_bebb514ed548";
 constexpr char kIntends[] = "text_code_ui_battle_words_2f62d3d40e81";
 
@@ -81,7 +82,7 @@ std::string conditions_of(const GameView& game, const Value& snapshot, const Val
     if (unit["instance_id"] != instance_id) continue;
     const Value all = conditions(unit);
     return game.name_of("units", unit.text("definition_id")) + "  " +
-           (all.empty() ? PlayerText::text(kSound) : TextFormat::joined(all, "  "));
+           (all.empty() ? PlayerText::text(kRecovered) : TextFormat::joined(all, "  "));
   }
   return "";
 }

@@ -46,7 +46,7 @@ TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {
     return BattleWords::report(game(), Object{{"units", Value::array({hunter})}});
   };
   EXPECT_EQ(report(2, true), "赫恩  流血2  眩晕");
-  EXPECT_EQ(report(0, false), "赫恩  没有异样");
+  EXPECT_EQ(report(0, false), "赫恩  恢复正常");
 }
 
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
@@ -116,7 +116,7 @@ TEST_F(PaperBattleTest, ThePreviewShowsWhoStandsWhereAndWhatTheyCanDo) {
   wait();
   const std::string shown = player_.read();
   EXPECT_NE(shown.find("收税大王\n[Boss]"), std::string::npos) << shown;
-  EXPECT_NE(shown.find("扛门地精：会门板掩护"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("扛门地精：会用门板掩护"), std::string::npos) << shown;
 }
 
 }  // namespace

@@ -50,12 +50,21 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
     services.run.set("chapter1", "exploration", "blocking_choice", "room_id",
                      "room_ch1_dungeon_supply_vendor");
   });
-  EXPECT_NE(player_.read().find("花费 9 枚金币"), std::string::npos) << player_.read();
+  EXPECT_NE(player_.read().find("消耗9金币"), std::string::npos) << player_.read();
   for (const auto& [page, price] :
-       {std::pair{"hirelings", "84 枚金币\n雇那名弓手"}, {"special_room", "[C] 橡子\n42枚金币"}}) {
+       {std::pair{"hirelings", "84金币\n雇那名弓手"}, {"special_room", "[C] 橡子\n42枚金币"}}) {
     open(page);
     EXPECT_NE(player_.read().find(price), std::string::npos) << player_.read();
   }
+}
+
+TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
+  open("choice", [](SampleServices& services) {
+    services.run.set("chapter1", "prince", "upgrade_levels", Object{{"upgrade_ch1_dexterity", 1}});
+  });
+  const std::string shown = player_.read();
+  EXPECT_NE(shown.find("灵巧 +3 → +6"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("武勇 +1\n"), std::string::npos) << shown;
 }
 
 TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {

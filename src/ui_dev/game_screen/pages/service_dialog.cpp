@@ -13,6 +13,7 @@ namespace {
 
 constexpr char kCost[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kHeals[] = "text_code_ui_service_dialog_e6ca2cf78ecb";
+constexpr char kPays[] = "text_code_ui_service_dialog_15e0a9d62329";
 constexpr char kUnhurt[] = "text_code_ui_service_dialog_5de437785413";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
@@ -73,6 +74,10 @@ void service_dialog(GameView& game) {
 
   const std::string cost = service_cost(gate);
   if (!cost.empty()) dialog.add_text(cost, UiDesign::META, UiDesign::GOLD);
+  if (const int64_t pay = service.integer("reward_gold"); pay > 0) {
+    dialog.add_text(TextFormat::fill(PlayerText::text(kPays), {pay}), UiDesign::META,
+                    UiDesign::GREEN);
+  }
   add_healing(game, dialog, service);
   if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);

@@ -33,7 +33,7 @@ void UiNightfall::ready() {
   };
   add(day_, 112);
   add(outlook_, 42);
-  night_->animate().rest(1.1).to(kOpacity, 0, 0.7).then([this] { free(); });
+  night_->animate().rest(2).to(kOpacity, 0, 0.7).then([this] { free(); });
 }
 
 bool UiNightfall::input(const InputEvent& event) {

@@ -61,7 +61,8 @@ TEST(DialogueData, ConditionsSeeTheStateOfTheWorld) {
       Json::write_canonical(context["flags"]),
       R"({"ailin_effective_healing_seen":false,"ailin_enhancement_selected":false,)"
       R"("ailin_four_bleed_seen":false,"at_location_map_ch1_camp":true,"bone_unlocked":false,)"
-      R"("goblin_unlocked":true,"gray_wolf_abandoned":true,"gray_wolf_ruins_scheduled":true,)"
+      R"("carried_home_today":false,"goblin_unlocked":true,"gray_wolf_abandoned":true,)"
+      R"("gray_wolf_ruins_scheduled":true,)"
       R"("hearn_enhancement_selected":true,"magic_disaster_none":true,"paid":true})");
   EXPECT_EQ(context["stats"].integer("current_day"), 3);
   EXPECT_EQ(context["stats"].integer("gray_wolf_ruins_day"), 3);

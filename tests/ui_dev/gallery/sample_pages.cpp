@@ -85,8 +85,9 @@ void ask_for(Game& game, const char* place, const char* service_id) {
   game.state.service_id = service_id;
 }
 
-// More than one has been learned to choose from.
+// More than one has been learned to choose from, and one of it isn't new.
 void show_choice(Game& game) {
+  game.run.set("chapter1", "prince", "upgrade_levels", "upgrade_ch1_dexterity", 1);
   game.run.set("chapter1", "world_level_up", "blocking_choice",
                Object{{"type", "level_up"},
                       {"schema_version", 3},

@@ -59,9 +59,7 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
 }
 
 TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
-  open("choice", [](SampleServices& services) {
-    services.run.set("chapter1", "prince", "upgrade_levels", Object{{"upgrade_ch1_dexterity", 1}});
-  });
+  open("choice");
   const std::string shown = player_.read();
   EXPECT_NE(shown.find("灵巧 +3 → +6"), std::string::npos) << shown;
   EXPECT_NE(shown.find("武勇 +1\n"), std::string::npos) << shown;

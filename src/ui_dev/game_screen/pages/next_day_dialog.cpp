@@ -6,6 +6,7 @@ namespace {
 constexpr char kTitle[] = "text_code_ui_next_day_dialog_38b63be03149";
 constexpr char kQuestion[] = "text_code_ui_next_day_dialog_806ea13f09dc";
 constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
+constexpr char kRested[] = "text_code_ui_next_day_dialog_3b8761bb7221";
 constexpr char kBack[] = "text_code_ui_next_day_dialog_572cf45ba436";
 constexpr char kSleep[] = "text_code_ui_next_day_dialog_38d694bdd2a2";
 
@@ -16,7 +17,8 @@ void next_day_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
   dialog.add_speech(kQuestion);
   const bool ends_chapter = game.chapter().integer("day") % 7 == 0;
-  if (ends_chapter) dialog.add_text(kPursued, UiDesign::META, UiDesign::RED);
+  dialog.add_text(ends_chapter ? kPursued : kRested, UiDesign::META,
+                  ends_chapter ? UiDesign::RED : UiDesign::GREEN);
   dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
   dialog.add_way_on(kSleep, [&game] {
     game.state.page.clear();

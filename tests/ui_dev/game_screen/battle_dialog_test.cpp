@@ -116,7 +116,7 @@ TEST_F(PaperBattleTest, ThePreviewShowsWhoStandsWhereAndWhatTheyCanDo) {
   wait();
   const std::string shown = player_.read();
   EXPECT_NE(shown.find("收税大王\n[Boss]"), std::string::npos) << shown;
-  EXPECT_NE(shown.find("扛门地精：会用门板掩护"), std::string::npos) << shown;
+  EXPECT_NE(shown.find("扛门地精会用：门板掩护"), std::string::npos) << shown;
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/control/label.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
@@ -99,6 +100,14 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   open("exit_rune",
        [](SampleServices& services) { services.run.set("chapter1", "pending_day_end", true); });
   EXPECT_NE(player_.read().find("这条路现在走不了"), std::string::npos) << player_.read();
+}
+
+// Where something is over for today, the price is beside the point.
+TEST_F(PaperPagesTest, OneReasonIsEnoughWhenItIsFinal) {
+  EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "daily_limit"})),
+            "今天够了，明天再来");
+  EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "insufficient_gold"})),
+            "今天的时间不够了，钱不够");
 }
 
 // Whatever a page is put together from has to be there in English too.

@@ -11,11 +11,11 @@
 #include "services/world/map_service.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
 constexpr char kHere[] = "text_code_ui_world_map_b826d566acc5";
-constexpr char kReachable[] = "text_code_ui_world_map_c1ba77ec9b81";
 constexpr char kTooLate[] = "text_code_ui_world_map_f83028955529";
 constexpr char kNoRoad[] = "text_code_ui_world_map_d6684e8ddee1";
 constexpr char kNotNow[] = "text_code_ui_world_map_ab868a2eb5bf";
@@ -89,10 +89,11 @@ void choose(GameView& game, const Value& node) {
   game.turn_to("move");
 }
 
-const char* state_of(const Value& node) {
+// What the way there costs, or why nobody goes.
+std::string state_of(const Value& node) {
+  if (node.flag("enabled") && !node.flag("current")) return PlaceWords::costs(node);
   const std::string reason = node.text("disabled_reason");
   return node.flag("current")            ? kHere
-         : node.flag("enabled")          ? kReachable
          : reason == "not_adjacent"      ? kNoRoad
          : reason == "insufficient_time" ? kTooLate
                                          : kNotNow;

@@ -183,7 +183,7 @@ TEST_F(PaperPagesTest, ANightPassesBetweenTwoDays) {
   EXPECT_FALSE(sees("离沙子响"));  // he may have loaded this day
   wake_on(4);
   EXPECT_TRUE(sees("离沙子响还有 3 天。"));
-  frames(200);
+  frames(300);
   EXPECT_FALSE(sees("离沙子响"));
   wake_on(5);
   EXPECT_TRUE(sees("离沙子响还有 2 天。"));

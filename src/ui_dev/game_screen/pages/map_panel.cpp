@@ -1,6 +1,7 @@
 #include <iterator>
 #include <numeric>
 
+#include "core/text_format.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/movement.h"
@@ -26,6 +27,7 @@ constexpr const char* kThoughts[] = {
     "text_code_ui_map_panel_53caa7980923",
 };
 
+constexpr char kCost[] = "text_code_ui_map_panel_15a2c91a7fe8";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 
 // The same at the same place, and another one at the next. The last step comes before all jokes.
@@ -38,6 +40,14 @@ const char* thought_at(const std::string& room_id, const Value& expedition) {
   const int64_t sum =
       std::accumulate(room_id.begin(), room_id.end(), expedition.integer("current_floor"));
   return kThoughts[sum % std::size(kThoughts)];
+}
+
+// What the prince thinks of an unknown room, and what going there takes.
+std::string question_at(const std::string& room_id, const Value& expedition) {
+  const std::string thought = PlayerText::resolve(thought_at(room_id, expedition));
+  if (!StaminaRules::enabled(expedition)) return thought;
+  const Value cost = expedition["stamina"].integer("move_cost", 1);
+  return thought + "\n\n" + PlayerText::resolve(TextFormat::fill(PlayerText::text(kCost), {cost}));
 }
 
 // Goes into a room. Where there is something to do, its dialog opens with it.
@@ -74,7 +84,7 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
   const std::string name =
       PlayerInteractionProjection::visible_room_name(game.content, room, expedition, room_id);
   UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}),
-                       thought_at(room_id, expedition), kEnter,
+                       question_at(room_id, expedition), kEnter,
                        [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
 }
 

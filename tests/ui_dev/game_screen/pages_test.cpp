@@ -53,10 +53,20 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
   });
   EXPECT_NE(player_.read().find("消耗9金币"), std::string::npos) << player_.read();
   for (const auto& [page, price] :
-       {std::pair{"hirelings", "84金币\n雇那名弓手"}, {"special_room", "[C] 橡子\n42枚金币"}}) {
+       {std::pair{"hirelings", "84金币\n雇那名弓手"},
+        {"special_room", "[C] 橡子\n42枚金币"},
+        {"npc", "消耗3时间、12金币"}}) {
     open(page);
     EXPECT_NE(player_.read().find(price), std::string::npos) << player_.read();
   }
+  open("special_sacrifice", [](SampleServices& services) {
+    services.run.change("chapter1", [](Value& chapter) {
+      const std::string here = chapter["exploration"].text("current_room_instance_id");
+      chapter.set("exploration", "special_rooms", "rooms", here, "rewards", "sacrifice_2",
+                  Object{{"kind", "equipment"}, {"id", "equipment_ch1_goblin_cleaver"}});
+    });
+  });
+  EXPECT_NE(player_.read().find("攻击 +11"), std::string::npos) << player_.read();
 }
 
 TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {

@@ -18,6 +18,19 @@ void choose(GameView& game, const Value& option) {
   game.send({"ExplorationService.choose_room_option", {option["id"]}});
 }
 
+// What the thing does that an offering brings: the room calls it by its name only.
+std::string effects_of_gift(const GameView& game, const Value& option) {
+  constexpr int64_t kStep = 20;  // gold from one gift to the next
+  if (option.text("action") != "sacrifice") return "";
+  const Value expedition = game.expedition();
+  const Value room =
+      expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
+  const Value gift =
+      room["rewards"]["sacrifice_" + std::to_string(option.integer("amount") / kStep)];
+  if (gift.text("kind") != "equipment") return "";
+  return "\n" + game.description_of("equipment", gift.text("id"));
+}
+
 // What a special room offers: goods as tiles, two by two, and whatever else can be done there.
 void add_offers(GameView& game, Dialog& dialog, const Value& options) {
   Grid* goods = nullptr;
@@ -28,7 +41,7 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
     const bool is_open = option.flag("enabled", true);
     const std::string category = option.text("item_category");
     if (category.empty()) {
-      dialog.add_card(label, detail, take, is_open);
+      dialog.add_card(label, detail + effects_of_gift(game, option), take, is_open);
       goods = nullptr;
       continue;
     }

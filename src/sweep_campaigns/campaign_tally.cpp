@@ -73,7 +73,8 @@ Value all_ids(const ContentDB& content, const std::string& category) {
     }
   }
   for (const Value& definition : content.get_definitions(category)) {
-    if (definition.flag("enabled", true)) ids.push(definition["id"]);
+    const bool is_asleep = definition["source_kind"] == "expedition_skill";  // nobody teaches it
+    if (definition.flag("enabled", true) && !is_asleep) ids.push(definition["id"]);
   }
   return ids;
 }

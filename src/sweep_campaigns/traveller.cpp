@@ -11,14 +11,33 @@
 
 namespace {
 
-constexpr int64_t kFreeStepsADay = 12;  // of somebody careless, about
+// Of somebody careless: how often he says yes, and how long he goes on when he is tired.
+constexpr int64_t kKindness = 6;
+constexpr int64_t kStubbornness = 3;
 
 std::string key_of(const Value& step) {
   return step.text("call") + " " + Json::write(step["args"]);
 }
 
-bool is_free(const Value& steps) {
-  return steps[steps.size() - 1]["call"] == "Chapter1Service.next_day";
+bool leads_back(const Value& step) {
+  return Is::one_of(step.text("call"),
+                    {"Chapter1Service.next_day", "ExplorationService.withdraw"});
+}
+
+// Whoever wants nothing to do with what happens says so last.
+bool is_refusal(const Value& steps, const Value& step) {
+  const Value last = step["args"][step["args"].size() - 1];
+  const bool is_answer = Is::one_of(
+      step["call"], {"Chapter1Service.choose_event_option", "ExplorationService.choose_room_option"});
+  return (is_answer && step == steps[steps.size() - 1]) || last == false ||
+         Is::one_of(last, {"leave", "__leave"});
+}
+
+// Whether little is left of the day, or of a trip's steps.
+bool is_tired(const Value& chapter) {
+  const Value trip = chapter["exploration"];
+  return trip.is_object() ? trip["stamina"].integer("current") < 4
+                          : chapter.integer("time_current") < 6;
 }
 
 // Whether somebody contrary likes it for its own sake.
@@ -36,7 +55,7 @@ bool is_odd(const Value& run, const Value& step) {
 
 Value Traveller::pick(const Value& run, const Value& cycle, const Value& steps) {
   wake_up(run, cycle);
-  const Value step = temper_ == Temper::kCareless  ? pick_any(steps)
+  const Value step = temper_ == Temper::kCareless  ? pick_any(run, steps)
                      : temper_ == Temper::kCareful ? pick_best(run, steps)
                                                    : pick_odd(run, steps);
   const std::string key = key_of(step);
@@ -63,14 +82,28 @@ void Traveller::wake_up(const Value& run, const Value& cycle) {
       RngService::STREAM_EVENT, morning));
 }
 
-// Any step of any group, so that small talk doesn't drown the rest. Every now and then he is tired.
-Value Traveller::pick_any(const Value& steps) {
-  const Value last = steps[steps.size() - 1];
-  Value groups = Object{};
+// Any offer of any group, so that small talk doesn't drown the rest. He tries everything before he
+// does it again, seldom says no, and sells nothing. He turns back when he is tired.
+Value Traveller::pick_any(const Value& run, const Value& steps) {
+  const Value chapter = run["chapter1"];
+  const auto is_known = [&](const Value& step) {
+    return done_.has(key_of(step)) ||
+           chapter["exploration"]["resolved_node_ids"].contains(step["args"][0]);
+  };
+  const bool says_no = dice_.next_bounded(kKindness) == 0;
+  Value choices = Object{};
   for (const Value& step : steps) {
-    if (!is_free(steps) || !step.text("group").empty()) groups.push(step.text("group"), step);
+    if (step["call"] == "Chapter1Service.sell_equipment") continue;
+    const bool is_last_choice = is_known(step) || (is_refusal(steps, step) && !says_no);
+    choices.push(leads_back(step) ? "back" : is_last_choice ? "again" : "new", step.text("group"),
+                 step);
   }
-  if (groups.empty() || (is_free(steps) && dice_.next_bounded(kFreeStepsADay) == 0)) return last;
+  const bool turns_back = is_tired(chapter) && dice_.next_bounded(kStubbornness) == 0;
+  const char* kind = turns_back ? "back" : "new";
+  for (const char* const other : {"new", "again", "back"}) {
+    if (!choices.has(kind)) kind = other;
+  }
+  const Value groups = choices[kind];
   Value names = Value::array();
   for (const std::string& name : groups.names()) names.push(name);
   return one_of(groups[one_of(names).as_text()]);
@@ -98,7 +131,7 @@ Value Traveller::pick_odd(const Value& run, const Value& steps) {
   for (const Value& step : steps) {
     if (is_odd(run, step)) odd.push(step);
   }
-  return mood == 1 && !odd.empty() ? one_of(odd) : pick_any(steps);
+  return mood == 1 && !odd.empty() ? one_of(odd) : pick_any(run, steps);
 }
 
 Value Traveller::one_of(const Value& steps) {

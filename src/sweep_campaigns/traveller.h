@@ -11,7 +11,7 @@
 // Somebody who plays campaigns: he looks at the game as a player does, and picks one of the steps
 // that it offers him. How he picks is his temper:
 //
-// - careless: anything that is offered;
+// - careless: anything that is offered, until he is tired;
 // - careful: heals, trains, follows stories, fights what he can beat and comes home in time;
 // - contrary: what nobody expects, and the same again.
 //
@@ -31,7 +31,7 @@ class Traveller {
 
  private:
   void wake_up(const Value& run, const Value& cycle);
-  Value pick_any(const Value& steps);
+  Value pick_any(const Value& run, const Value& steps);
   Value pick_best(const Value& run, const Value& steps);
   Value pick_odd(const Value& run, const Value& steps);
   Value one_of(const Value& steps);

@@ -204,6 +204,22 @@ void add_partners(StepList& list) {
   }
 }
 
+// Where the prince could stand in a battle instead.
+void add_formation(StepList& list) {
+  constexpr char kPrince[] = "unit_ch1_prince";
+  const Value now = TacticsTable::formation_draft(list.content, list.chapter);
+  list.begin_group("Stand in the");
+  for (const char* const row : {"front", "middle", "back"}) {
+    if (now[kPrince]["row"] == row) continue;
+    Value next = now;
+    next.set(kPrince, "row", row);
+    list.offer(row, "Chapter1Service.save_default_formation", one(next), {},
+               [&](Value& run, RngService&) {
+                 return TacticsTable::save_default_formation(run, next);
+               });
+  }
+}
+
 }  // namespace
 
 void world_steps::add_battle(StepList& list) {
@@ -293,6 +309,7 @@ void world_steps::add_place(StepList& list) {
   add_sales(list);
   add_skills(list, "Chapter1Service.set_equipped_skills", Loadout::set_equipped_skills);
   add_partners(list);
+  add_formation(list);
   list.begin_group("");
   list.offer("Sleep", "Chapter1Service.next_day", Value::array(), {},
              [](Value& run, RngService&) { return DayEnd::next_day(run); });

@@ -201,6 +201,9 @@ void Campaign::note_what_he_meets(const Value& step) {
   }
   meet("events", chapter["current_event"]["event_id"]);
   if (step["call"] == "Chapter1Service.use_service") meet("services", step["args"][0]);
+  if (step["call"] == "Chapter1Service.save_default_formation") {
+    meet("services", "service_ch1_base_save_formation");
+  }
   meet("encounters", battle["input_snapshot"]["encounter_id"]);
   meet("talks", chapter["interaction_feedback"]["dialogue"]["node_id"]);
   meet("talks", ChapterContext::domain(run)["world_dialogue"]["node_id"]);

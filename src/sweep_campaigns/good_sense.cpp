@@ -31,6 +31,7 @@ constexpr Worth kCommands[] = {{"Chapter1Service.start_side_quest", 96, 5},
                                {"Chapter1Service.enter_dragon_valley", 60, -1},
                                {"Chapter1Service.sell_equipment", 56, 56},
                                {"Chapter1Service.donate_beggar", 45, 45},
+                               {"Chapter1Service.save_default_formation", -1, -1},
                                {"Chapter1Service.next_day", 20, 20},
                                {"Chapter1Service.leave_dragon_valley", 15, 15},
                                {"Chapter1Service.start_dragon_guardian", 30, 30},
@@ -47,8 +48,7 @@ constexpr Worth kServices[] = {{"attribute_training", 80, 80},
                                {"crystal_purification", 88, 88},
                                {"artifact_shop", 64, 64},
                                {"equipment_shop", 64, 64},
-                               {"temporary_work", 35, 35},
-                               {"formation", 44, -1}};
+                               {"temporary_work", 35, 35}};
 
 // What equipment is worth, for each point that it gives.
 constexpr Worth kModifiers[] = {{"defense", 360, 0},      {"weapon_attack", 240, 0},
@@ -91,7 +91,7 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   const Value argument = step["args"][0];
   if (call.ends_with(".equip_item")) return of_gear(argument.as_text());
   if (call.ends_with(".set_equipped_skills")) return of_skills(argument);
-  if (call == "Chapter1Service.use_service") return of_service(argument.as_text(), times);
+  if (call == "Chapter1Service.use_service") return of_service(argument.as_text());
   if (call == "Chapter1Service.confirm_move") return times == 0 ? of_road(argument) : 10;
   if (call == "Chapter1Service.switch_partner") return of_partner(argument.as_text());
   if (call == "ExplorationService.enter") return of_dungeon(argument.as_text());
@@ -117,12 +117,12 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   return find(kCommands, call, times);
 }
 
-int64_t GoodSense::of_service(const std::string& id, int64_t times) const {
+int64_t GoodSense::of_service(const std::string& id) const {
   const std::string kind = content_.get_definition("services", id).text("service_kind");
   if (kind == "healing") return health_ < (is_hunted_ ? 90 : 55) ? 90 : 0;
   if (kind == "rest") return health_ < (is_hunted_ ? 95 : 75) ? 89 : 0;
   if (kind == "hire" && chapter_["party"]["hireling"].is_object()) return 0;
-  return find(kServices, kind, times);
+  return find(kServices, kind);
 }
 
 int64_t GoodSense::use_of(const std::string& equipment_id) const {

@@ -17,7 +17,7 @@ class GoodSense {
   int64_t worth(const Value& step, int64_t times) const;
 
  private:
-  int64_t of_service(const std::string& id, int64_t times) const;
+  int64_t of_service(const std::string& id) const;
   int64_t use_of(const std::string& equipment_id) const;
   int64_t of_gear(const std::string& instance_id) const;
   int64_t of_skills(const Value& ids) const;

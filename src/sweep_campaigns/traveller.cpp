@@ -40,6 +40,12 @@ bool is_tired(const Value& chapter) {
                           : chapter.integer("time_current") < 6;
 }
 
+// Only somebody contrary sells what he wears, and changes places for no reason.
+bool is_odd_deed(const Value& step) {
+  return Is::one_of(step["call"], {"Chapter1Service.sell_equipment",
+                                   "Chapter1Service.save_default_formation"});
+}
+
 // Whether somebody contrary likes it for its own sake.
 bool is_odd(const Value& run, const Value& step) {
   const std::string& call = step.text("call");
@@ -47,7 +53,7 @@ bool is_odd(const Value& run, const Value& step) {
   if (call == "ExplorationService.enter" || call == "ExplorationService.start_room_battle") {
     return 2 * prince.integer("current_hp") < prince.integer("max_hp");
   }
-  return Is::one_of(call, {"Chapter1Service.sell_equipment", "ExplorationService.withdraw"}) ||
+  return is_odd_deed(step) || call == "ExplorationService.withdraw" ||
          Is::one_of(step["args"][step["args"].size() - 1], {"leave", "__leave"});
 }
 
@@ -83,7 +89,7 @@ void Traveller::wake_up(const Value& run, const Value& cycle) {
 }
 
 // Any offer of any group, so that small talk doesn't drown the rest. He tries everything before he
-// does it again, seldom says no, and sells nothing. He turns back when he is tired.
+// does it again, seldom says no, and leaves what he has as it is. He turns back when he is tired.
 Value Traveller::pick_any(const Value& run, const Value& steps) {
   const Value chapter = run["chapter1"];
   const auto is_known = [&](const Value& step) {
@@ -93,7 +99,7 @@ Value Traveller::pick_any(const Value& run, const Value& steps) {
   const bool says_no = dice_.next_bounded(kKindness) == 0;
   Value choices = Object{};
   for (const Value& step : steps) {
-    if (step["call"] == "Chapter1Service.sell_equipment") continue;
+    if (is_odd_deed(step)) continue;
     const bool is_last_choice = is_known(step) || (is_refusal(steps, step) && !says_no);
     choices.push(leads_back(step) ? "back" : is_last_choice ? "again" : "new", step.text("group"),
                  step);

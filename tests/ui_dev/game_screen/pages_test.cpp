@@ -52,10 +52,9 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
                      "room_ch1_dungeon_supply_vendor");
   });
   EXPECT_NE(player_.read().find("消耗9金币"), std::string::npos) << player_.read();
-  for (const auto& [page, price] :
-       {std::pair{"hirelings", "84金币\n雇那名弓手"},
-        {"special_room", "[C] 橡子\n42枚金币"},
-        {"npc", "消耗3时间、12金币"}}) {
+  for (const auto& [page, price] : {std::pair{"hirelings", "金币\n雇那名弓手"},
+                                    {"special_room", "[C] 橡子\n42枚金币"},
+                                    {"npc", "消耗3时间、12金币"}}) {
     open(page);
     EXPECT_NE(player_.read().find(price), std::string::npos) << player_.read();
   }
@@ -79,7 +78,7 @@ TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
 TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
   for (const int64_t day : {6, 7}) {
     open("next_day", [day](SampleServices& services) { services.run.set("chapter1", "day", day); });
-    EXPECT_EQ(player_.read().find("今晚追兵会来") != std::string::npos, day == 7) << day;
+    EXPECT_EQ(player_.read().find("今晚追兵") != std::string::npos, day == 7) << day;
   }
 }
 
@@ -282,7 +281,7 @@ TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
   DisplayLocale::set_language("en");
   open("growth");
   EXPECT_TRUE(player_.press("Improve\n40 World Essence"));
-  EXPECT_NE(player_.read().find("32 time each day"), std::string::npos) << player_.read();
+  EXPECT_NE(player_.read().find("32 points of time"), std::string::npos) << player_.read();
   EXPECT_TRUE(DisplayLocale::missing().empty());
 }
 

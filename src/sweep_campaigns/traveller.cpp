@@ -14,21 +14,21 @@ namespace {
 // Of somebody careless: how often he says yes, and how long he goes on when he is tired.
 constexpr int64_t kKindness = 6;
 constexpr int64_t kStubbornness = 3;
+constexpr int64_t kLongDay = 150;  // steps
 
 std::string key_of(const Value& step) {
   return step.text("call") + " " + Json::write(step["args"]);
 }
 
 bool leads_back(const Value& step) {
-  return Is::one_of(step.text("call"),
-                    {"Chapter1Service.next_day", "ExplorationService.withdraw"});
+  return Is::one_of(step.text("call"), {"Chapter1Service.next_day", "ExplorationService.withdraw"});
 }
 
 // Whoever wants nothing to do with what happens says so last.
 bool is_refusal(const Value& steps, const Value& step) {
   const Value last = step["args"][step["args"].size() - 1];
-  const bool is_answer = Is::one_of(
-      step["call"], {"Chapter1Service.choose_event_option", "ExplorationService.choose_room_option"});
+  const bool is_answer = Is::one_of(step["call"], {"Chapter1Service.choose_event_option",
+                                                   "ExplorationService.choose_room_option"});
   return (is_answer && step == steps[steps.size() - 1]) || last == false ||
          Is::one_of(last, {"leave", "__leave"});
 }
@@ -42,8 +42,8 @@ bool is_tired(const Value& chapter) {
 
 // Only somebody contrary sells what he wears, and changes places for no reason.
 bool is_odd_deed(const Value& step) {
-  return Is::one_of(step["call"], {"Chapter1Service.sell_equipment",
-                                   "Chapter1Service.save_default_formation"});
+  return Is::one_of(step["call"],
+                    {"Chapter1Service.sell_equipment", "Chapter1Service.save_default_formation"});
 }
 
 // Whether somebody contrary likes it for its own sake.
@@ -66,6 +66,7 @@ Value Traveller::pick(const Value& run, const Value& cycle, const Value& steps) 
                                                    : pick_odd(run, steps);
   const std::string key = key_of(step);
   done_.set(key, done_.integer(key) + 1);
+  ++steps_today_;
   last_ = step;
   return step;
 }
@@ -82,6 +83,7 @@ void Traveller::wake_up(const Value& run, const Value& cycle) {
   if (morning == morning_) return;
   morning_ = morning;
   done_ = Object{};
+  steps_today_ = 0;
   last_ = {};
   dice_ = Xoshiro128SS(RngService::derive_state_words(
       TextFormat::fill("00000000-00000000-00000000-%08d", {seed_}), RngService::RNG_RULES_VERSION,
@@ -89,7 +91,8 @@ void Traveller::wake_up(const Value& run, const Value& cycle) {
 }
 
 // Any offer of any group, so that small talk doesn't drown the rest. He tries everything before he
-// does it again, seldom says no, and leaves what he has as it is. He turns back when he is tired.
+// does it again, seldom says no, and leaves what he has as it is. He turns back when he is tired,
+// and after a long day he goes no deeper.
 Value Traveller::pick_any(const Value& run, const Value& steps) {
   const Value chapter = run["chapter1"];
   const auto is_known = [&](const Value& step) {
@@ -97,16 +100,21 @@ Value Traveller::pick_any(const Value& run, const Value& steps) {
            chapter["exploration"]["resolved_node_ids"].contains(step["args"][0]);
   };
   const bool says_no = dice_.next_bounded(kKindness) == 0;
+  const bool is_late = steps_today_ > kLongDay;
   Value choices = Object{};
   for (const Value& step : steps) {
     if (is_odd_deed(step)) continue;
     const bool is_last_choice = is_known(step) || (is_refusal(steps, step) && !says_no);
-    choices.push(leads_back(step) ? "back" : is_last_choice ? "again" : "new", step.text("group"),
-                 step);
+    const bool goes_deeper = is_late && step["call"] == "ExplorationService.descend";
+    choices.push(goes_deeper        ? "down"
+                 : leads_back(step) ? "back"
+                 : is_last_choice   ? "again"
+                                    : "new",
+                 step.text("group"), step);
   }
-  const bool turns_back = is_tired(chapter) && dice_.next_bounded(kStubbornness) == 0;
+  const bool turns_back = (is_late || is_tired(chapter)) && dice_.next_bounded(kStubbornness) == 0;
   const char* kind = turns_back ? "back" : "new";
-  for (const char* const other : {"new", "again", "back"}) {
+  for (const char* const other : {"new", "again", "back", "down"}) {
     if (!choices.has(kind)) kind = other;
   }
   const Value groups = choices[kind];

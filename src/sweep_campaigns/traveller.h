@@ -42,5 +42,6 @@ class Traveller {
   std::string morning_;
   Xoshiro128SS dice_;
   Value done_ = Object{};  // how often, by command and arguments
-  Value last_;             // step
+  int64_t steps_today_ = 0;
+  Value last_;  // step
 };

@@ -134,8 +134,7 @@ struct Visit {
   Value sacrifice() {
     const Value paid = pay();
     if (!paid.flag("ok")) return paid;
-    const Value reward =
-        record["rewards"]["sacrifice_" + std::to_string(row.integer("amount") / 20)];
+    const Value reward = SpecialRoomRewards::for_sacrifice(record, row.integer("amount"));
     reply = text(kGiven, {label(reward)});
     close();
     return grant(reward, "/sacrifice");

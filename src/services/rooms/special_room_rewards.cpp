@@ -136,6 +136,11 @@ Value SpecialRoomRewards::endpoint(const ContentDB& content, Xoshiro128SS& strea
   return draw_one(stream, "endpoint", ids);
 }
 
+Value SpecialRoomRewards::for_sacrifice(const Value& record, int64_t gold) {
+  constexpr int64_t kStep = 20;  // from one gift to the next
+  return record["rewards"]["sacrifice_" + std::to_string(gold / kStep)];
+}
+
 std::string SpecialRoomRewards::label(const ContentDB& content, const Value& reward) {
   const std::string kind = reward.text("kind");
   if (reward.empty()) return PlayerText::text(kNothing);

@@ -16,6 +16,9 @@ struct SpecialRoomRewards {
                         const Value& tiers);
   static Value endpoint(const ContentDB& content, Xoshiro128SS& stream, const Value& chapter);
 
+  // What an unfinished sacrifice gives for so much gold.
+  static Value for_sacrifice(const Value& record, int64_t gold);
+
   // What the player reads.
   static std::string label(const ContentDB& content, const Value& reward);
   // Gives a reward to the expedition in the chapter; a passive is the prince's at once. The token

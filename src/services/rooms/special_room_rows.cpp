@@ -82,7 +82,7 @@ Value rows_of_merchant(const Room& room) {
 Value rows_of_sacrifice(const Room& room) {
   Value rows = Value::array();
   for (const int64_t amount : {0, 20, 40, 60}) {
-    const Value reward = room.record["rewards"]["sacrifice_" + std::to_string(amount / 20)];
+    const Value reward = SpecialRoomRewards::for_sacrifice(room.record, amount);
     rows.push(Object{{"label", amount == 0 ? text(kGiveNothing) : text(kGive, {amount})},
                      {"detail", kGain + room.label(reward)},
                      {"action", "sacrifice"},

@@ -1,5 +1,6 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
+#include "services/rooms/special_room_rewards.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "ui_dev/game_screen/content_tile.h"
@@ -20,13 +21,11 @@ void choose(GameView& game, const Value& option) {
 
 // What the thing does that an offering brings: the room calls it by its name only.
 std::string effects_of_gift(const GameView& game, const Value& option) {
-  constexpr int64_t kStep = 20;  // gold from one gift to the next
   if (option.text("action") != "sacrifice") return "";
   const Value expedition = game.expedition();
   const Value room =
       expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
-  const Value gift =
-      room["rewards"]["sacrifice_" + std::to_string(option.integer("amount") / kStep)];
+  const Value gift = SpecialRoomRewards::for_sacrifice(room, option.integer("amount"));
   if (gift.text("kind") != "equipment") return "";
   return "\n" + game.description_of("equipment", gift.text("id"));
 }

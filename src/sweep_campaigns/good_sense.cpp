@@ -112,8 +112,6 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   }
   const Value last = step["args"][step["args"].size() - 1];
   if (last == "leave" || last == "__leave" || last == false) return 11;
-  if (call == "MetaCycleService.command" && argument == "purchase") return 60;
-  if (call == "MetaCycleService.command" && argument == "reroll") return 0;
   return find(kCommands, call, times);
 }
 

@@ -8,6 +8,7 @@
 #include "play_text/campaign_steps.h"
 #include "sim/rng/rng_service.h"
 #include "sweep_campaigns/good_sense.h"
+#include "sweep_campaigns/growth_sense.h"
 
 namespace {
 
@@ -62,7 +63,7 @@ bool is_odd(const Value& run, const Value& step) {
 Value Traveller::pick(const Value& run, const Value& cycle, const Value& steps) {
   wake_up(run, cycle);
   const Value step = temper_ == Temper::kCareless  ? pick_any(run, steps)
-                     : temper_ == Temper::kCareful ? pick_best(run, steps)
+                     : temper_ == Temper::kCareful ? pick_best(run, cycle, steps)
                                                    : pick_odd(run, steps);
   const std::string key = key_of(step);
   done_.set(key, done_.integer(key) + 1);
@@ -123,12 +124,14 @@ Value Traveller::pick_any(const Value& run, const Value& steps) {
   return one_of(groups[one_of(names).as_text()]);
 }
 
-Value Traveller::pick_best(const Value& run, const Value& steps) {
+Value Traveller::pick_best(const Value& run, const Value& cycle, const Value& steps) {
   const GoodSense sense(content_, run);
   Value best = Value::array();
   int64_t most = INT64_MIN;
   for (const Value& step : steps) {
-    const int64_t worth = sense.worth(step, done_.integer(key_of(step)));
+    const int64_t worth = step["call"] == "MetaCycleService.command"
+                              ? GrowthSense::worth(content_, cycle, step)
+                              : sense.worth(step, done_.integer(key_of(step)));
     if (worth < most) continue;
     if (worth > most) best = Value::array();
     most = worth;

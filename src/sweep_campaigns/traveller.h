@@ -32,7 +32,7 @@ class Traveller {
  private:
   void wake_up(const Value& run, const Value& cycle);
   Value pick_any(const Value& run, const Value& steps);
-  Value pick_best(const Value& run, const Value& steps);
+  Value pick_best(const Value& run, const Value& cycle, const Value& steps);
   Value pick_odd(const Value& run, const Value& steps);
   Value one_of(const Value& steps);
 

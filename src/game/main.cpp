@@ -4,6 +4,7 @@
 #include "engine/window/show.h"
 #include "game/application_entry.h"
 #include "game/outside_world.h"
+#include "ui_dev/battle_lab/battle_lab.h"
 #include "ui_dev/diagnostics/diagnostic_list.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/game_screen/played_services.h"
@@ -21,8 +22,7 @@ int main(int argc, char** argv) {
       co_return std::make_unique<GameScreen>(std::make_unique<PlayedServices>());
     });
   }
-  // The list stands in for the laboratory until that has a screen.
-  scenes().add<DiagnosticList>("src/lab/battle_lab");
+  scenes().add<BattleLab>("src/lab/battle_lab");
   static Stage stage;
   stage.change_scene(std::make_unique<ApplicationEntry>());
   return show_stage(stage);

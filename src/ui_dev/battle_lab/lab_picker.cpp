@@ -1,0 +1,87 @@
+#include "ui_dev/battle_lab/lab_picker.h"
+
+#include <utility>
+
+#include "engine/control/text_field.h"
+#include "services/descriptions/equipment_presentation.h"
+#include "services/text/player_text.h"
+#include "ui_dev/battle_lab/lab_words.h"
+#include "ui_dev/inventory/equipment_detail_panel.h"
+
+namespace {
+
+constexpr char kSearch[] = "text_code_ui_lab_picker_f425d543fcb0";
+constexpr char kNothing[] = "text_code_ui_lab_picker_36626b64b9d0";
+constexpr char kBack[] = "text_code_ui_lab_picker_572cf45ba436";
+constexpr char kLook[] = "text_code_ui_lab_picker_e3cdd34ead92";
+constexpr char kForTheDraft[] = "text_code_ui_lab_picker_ddc64d0fd840";
+constexpr char kTake[] = "text_code_ui_lab_picker_94632bcf7a4f";
+
+}  // namespace
+
+void LabPicker::open(BattleLab& lab, Question question) {
+  lab.add<LabPicker>(lab, std::move(question)).cover();
+}
+
+LabPicker::LabPicker(BattleLab& lab, Question question)
+    : Chained(Style::flat(UiDesign::PANEL, UiDesign::MARGIN)),
+      lab_(lab),
+      question_(std::move(question)) {
+  set_hits(Hits::kStop);
+  auto& page = add<LabPage>();
+  page.add_heading(question_.title);
+  page.add<TextField>("", UiDesign::META)
+      .set_hint(PlayerText::resolve(kSearch))
+      .set_name("Search")
+      .on_change([this](const std::string& text) { list(text); });
+  scroll_ = &page.add<ScrollArea>().grow_height();
+  UiDesign::configure_scroll(*scroll_);
+  page.add_button(kBack, [this] { free(); });
+  list("");
+}
+
+// Lists what fits and has the wanted text in its name.
+void LabPicker::list(const std::string& wanted) {
+  scroll_->clear();
+  auto& page = scroll_->add<LabPage>();
+  if (question_.allows_nothing) page.add_button(kNothing, [this] { choose(""); });
+  for (const Value& definition : lab_.content.get_definitions(question_.category)) {
+    if (definition.text("coverage") != "formal" || !definition.flag("enabled", true) ||
+        !question_.fits(definition)) {
+      continue;
+    }
+    const std::string id = definition.text("id");
+    const std::string name = LabWords::name(lab_.content, question_.category, id);
+    if (name.find(wanted) != std::string::npos) add_entry(page, id, name);
+  }
+}
+
+void LabPicker::add_entry(LabPage& page, const std::string& id, const std::string& name) {
+  if (question_.category == "equipment") {
+    page.add_content(id, name + "\n" + PlayerText::resolve(kLook),
+                     [this, id] { show_equipment(id); });
+  } else {
+    const std::string about = LabWords::description(lab_.content, question_.category, id);
+    page.add_content(id, about.empty() ? name : name + "\n" + about, [this, id] { choose(id); });
+  }
+}
+
+// Tells about a piece, and what it would change.
+void LabPicker::show_equipment(const std::string& id) {
+  EquipmentDetail detail = EquipmentDetail::of(lab_.content, id);
+  detail.state = PlayerText::resolve(kForTheDraft);
+  const Value resolved = lab_.service.resolve(lab_.draft);
+  if (resolved.flag("ok")) {
+    const bool is_free = lab_.draft.text("mode") == "free";
+    for (const Value& line :
+         EquipmentPresentation::comparison(lab_.content, resolved["chapter1"], id, is_free)) {
+      detail.changes.push_back(PlayerText::resolve(line.as_text()));
+    }
+  }
+  EquipmentDetailPanel::open(*this, detail, PlayerText::resolve(kTake), [this, id] { choose(id); });
+}
+
+void LabPicker::choose(const std::string& id) {
+  free();
+  question_.choose(id);
+}

@@ -91,7 +91,7 @@ void LabPlaybackView::add_side(Control& field, const char* team) {
                            is_enemy ? UiDesign::RED : UiDesign::GREEN));
   auto& grid = field.add<Grid>(3, Vec2{8, 6});
   std::vector<const char*> rows = {"front", "middle", "back"};
-  if (is_enemy) std::ranges::reverse(rows);
+  if (is_enemy) std::reverse(rows.begin(), rows.end());
   for (const char* const row : rows) {
     for (const char* const column : {"left", "center", "right"}) {
       auto& card = grid.add<Button>().set_min_height(222).grow_width();

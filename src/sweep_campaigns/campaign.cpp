@@ -157,7 +157,7 @@ std::string Campaign::take(const Value& step) {
     return name + "is refused: " + answer.text("code") + " " + answer.text("error");
   }
   const Value after = game_.run()["chapter1"];
-  const std::string wrong_price = ShownPrice::fault(step, before, after);
+  const std::string wrong_price = ShownPrice::fault(content_, step, before, after);
   if (!wrong_price.empty()) return name + wrong_price;
   if (before["day"] == after["day"]) return "";
   steps_today_ = 0;

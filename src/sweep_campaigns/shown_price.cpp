@@ -25,14 +25,15 @@ int64_t time_spent(const Value& chapter) {
 
 // What is left of some gold when an event has come to its end: its option names what it gives or
 // takes, and the receipt tells it.
-int64_t after_event(const Value& before, const Value& after, int64_t gold) {
+int64_t after_event(const ContentDB& content, const Value& before, const Value& after,
+                    int64_t gold) {
   const Value event = after["event_history"][before["current_event"].text("instance_id")];
   const Value option = EventResolver::find_option(event, event.text("selected_option_id"));
   const bool is_lost = Is::one_of(event["outcome"], {"failure", "defeat"});
   const Value effects = option[is_lost ? "failure_effects" : "success_effects"].as_array();
   Value chapter = before;
   chapter.set("gold", gold);
-  return EventResolver::apply_effects(chapter, effects)["chapter1"].integer("gold");
+  return EventResolver::apply_effects(content, chapter, effects)["chapter1"].integer("gold");
 }
 
 // Special rooms write their prices into their options.
@@ -47,7 +48,8 @@ bool is_told(const Value& room, const Value& option_id, int64_t gold) {
 
 }  // namespace
 
-std::string ShownPrice::fault(const Value& step, const Value& before, const Value& after) {
+std::string ShownPrice::fault(const ContentDB& content, const Value& step, const Value& before,
+                              const Value& after) {
   if (before["day"] != after["day"]) return "";
   const int64_t time = time_spent(after) - time_spent(before);
   if (time != step.integer("time_cost") && !Is::one_of(step["call"], kLongSleeps)) {
@@ -56,7 +58,8 @@ std::string ShownPrice::fault(const Value& step, const Value& before, const Valu
   const int64_t gold = before.integer("gold") - after.integer("gold");
   int64_t price = step.integer("gold_cost");
   if (before["current_event"].is_object()) {
-    price = before.integer("gold") - after_event(before, after, before.integer("gold") - price);
+    price = before.integer("gold") -
+            after_event(content, before, after, before.integer("gold") - price);
   }
   if (gold == price || (gold < price && Is::one_of(step["call"], kThanks)) ||
       is_told(before["exploration"]["room_resolution"], step["args"][0], gold)) {

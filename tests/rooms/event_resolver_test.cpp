@@ -22,7 +22,7 @@ class EventResolverTest : public BuildFixture {
   }
   static Value applied(const Value& chapter, Value effects) {
     for (size_t i = 0; i < effects.size(); ++i) effects.set(i, "sequence", i);
-    const Value answer = EventResolver::apply_effects(chapter, effects);
+    const Value answer = EventResolver::apply_effects(content(), chapter, effects);
     EXPECT_TRUE(answer.flag("ok")) << Json::write(answer);
     return answer["chapter1"];
   }
@@ -99,8 +99,24 @@ TEST_F(EventResolverTest, AppliesEffectsAsFarAsTheChapterCanHoldThem) {
     EXPECT_EQ(DottedPath::get(next, test.place), test.expected) << test.place;
   }
   const Value beyond = Value::array({changed(add("day", 1), "sequence", 0)});
-  EXPECT_EQ(EventResolver::apply_effects(start, beyond).text("error"),
+  EXPECT_EQ(EventResolver::apply_effects(content(), start, beyond).text("error"),
             "effect target is not declared in the destination schema");
+}
+
+TEST_F(EventResolverTest, MakesUpForAnArtifactThatHeHasAlready) {
+  Value start = chapter();
+  const Value owned = Value::array({"artifact_ch1_heart", "artifact_ch1_tooth"});
+  start.set("inventory", "artifact_ids", owned);
+  const auto given = [&](const char* id) {
+    return applied(start, Value::array({effect("append_unique_string", "artifact_ids", id)}));
+  };
+  const Value again = given("artifact_ch1_tooth");
+  EXPECT_EQ(again["inventory"]["artifact_ids"],
+            Value::array({"artifact_ch1_heart", "artifact_ch1_tooth", "artifact_ch1_tooth"}));
+  EXPECT_EQ(again["gold"], start["gold"]);
+  const Value paid = given("artifact_ch1_heart");
+  EXPECT_EQ(paid["inventory"]["artifact_ids"], owned);
+  EXPECT_GT(paid.integer("gold"), start.integer("gold"));
 }
 
 TEST_F(EventResolverTest, RaisesThePartyAndStrikesItDown) {

@@ -2,6 +2,7 @@
 
 #include "core/dotted_path.h"
 #include "core/failure.h"
+#include "core/sorted_ids.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/chapter1_state.h"
 #include "services/rooms/event_resolver.h"
@@ -9,6 +10,9 @@
 #include "sim/rules/rule_interpreter.h"
 
 namespace {
+
+// What somebody gets instead of an artifact that can be had only once.
+constexpr int64_t kGoldForOwned = 15;
 
 // Whether and how far an effect on a fact reaches the chapter.
 enum class Reach { kNever, kAsItIs, kNotBelowZero };
@@ -96,6 +100,20 @@ void recruit(Value& chapter, const Value& ids) {
   }
 }
 
+// Nobody goes without an artifact because he has it already: he gets another one, or gold.
+void give_again(const ContentDB& content, Value& chapter, const Value& owned,
+                const Value& effects) {
+  for (const Value& effect : effects) {
+    const Value id = effect["value"];
+    if (effect["key"] != "artifact_ids" || !owned.contains(id)) continue;
+    if (content.get_definition("artifacts", id.as_text()).text("acquisition_tier") == "c") {
+      chapter.change("inventory", "artifact_ids", [&](Value& ids) { SortedIds::add(ids, id); });
+    } else {
+      LegacyProgress::add_gold(chapter, kGoldForOwned);
+    }
+  }
+}
+
 // Leaves the prince without his companions for the rest of the day.
 void strike_party_down(Value& chapter) {
   const auto strike_down = [](Value companion) {
@@ -116,7 +134,8 @@ void strike_party_down(Value& chapter) {
 
 }  // namespace
 
-Value EventResolver::apply_effects(const Value& chapter, const Value& effects) {
+Value EventResolver::apply_effects(const ContentDB& content, const Value& chapter,
+                                   const Value& effects) {
   const Value before = flat_state(chapter);
   const RuleResult applied =
       RuleInterpreter::apply_effects_atomically(before, effects, Object{{"stats", before}});
@@ -130,5 +149,6 @@ Value EventResolver::apply_effects(const Value& chapter, const Value& effects) {
   if (applied.value.flag("party_forced_down")) strike_party_down(next);
   LegacyProgress::add_gold(
       next, BoundedInteger::add(applied.value.integer("gold"), -chapter.integer("gold")));
+  give_again(content, next, before["artifact_ids"], effects);
   return Object{{"ok", true}, {"chapter1", next}};
 }

@@ -41,7 +41,7 @@ struct EventResolver {
   static Value perform_check(RngService& rng, const Value& chapter, const Value& event_instance,
                              const Value& option, const ContentDB* content = nullptr);
   // What an option's effects make of the chapter: {ok, chapter1}. All of them happen or none.
-  static Value apply_effects(const Value& chapter, const Value& effects);
+  static Value apply_effects(const ContentDB& content, const Value& chapter, const Value& effects);
   // Closes the open event as "success", "failure", "victory" or "defeat": {ok, chapter1}.
   static Value complete_event(const Value& chapter, const std::string& outcome);
   // The event's option with that id; empty when there is none.

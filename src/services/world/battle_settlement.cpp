@@ -112,7 +112,7 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   }
 
   const Value applied = EventResolver::apply_effects(
-      chapter, option[won ? "success_effects" : "failure_effects"].as_array());
+      content, chapter, option[won ? "success_effects" : "failure_effects"].as_array());
   if (!applied.flag("ok")) return applied;
   const Value completed =
       EventResolver::complete_event(applied["chapter1"], won ? "victory" : "defeat");

@@ -126,7 +126,7 @@ Value EventChoices::resolve(const ContentDB& content, Value& run) {
   const Value option = EventResolver::find_option(event, event.text("selected_option_id"));
   const bool success = event["check_record"].flag("success", true);
   const Value applied = EventResolver::apply_effects(
-      run["chapter1"], option[success ? "success_effects" : "failure_effects"].as_array());
+      content, run["chapter1"], option[success ? "success_effects" : "failure_effects"].as_array());
   if (!applied.flag("ok")) return applied;
   const Value completed =
       EventResolver::complete_event(applied["chapter1"], success ? "success" : "failure");

@@ -3,16 +3,66 @@
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/chapter_progress.h"
+#include "services/campaign/cycle_endings.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
+#include "services/campaign/run_ending.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/meta_cycle_rules.h"
+#include "services/milestones/chapter_checkpoints.h"
+#include "services/milestones/final_artifacts.h"
+#include "services/milestones/milestone_rewards.h"
 #include "services/profile/ad_rights.h"
 #include "services/profile/growth_prices.h"
 #include "services/profile/starting_draft.h"
 #include "services/state_checks/campaign_checks.h"
 
+namespace {
+
+// The rewards of a day's pursuer.
+template <int64_t day>
+Value prepare(const ContentDB& content, const Value& journal) {
+  return MilestoneRewards::prepare(content, journal, day);
+}
+template <int64_t day>
+Value choose(const ContentDB& content, const Value& journal, const std::string& operation_id,
+             int64_t expected_revision, const std::string& choice_id,
+             const std::string& selected_id) {
+  return MilestoneRewards::choose(content, journal, day, operation_id, expected_revision, choice_id,
+                                  selected_id);
+}
+
+void add_chapter_end_calls(Console& console) {
+  console.add("CampaignTransition.prepare_day7_rewards", &prepare<7>);
+  console.add("CampaignTransition.choose_day7_reward", &choose<7>);
+  console.add("Chapter3MilestoneRules.prepare", &prepare<21>);
+  console.add("Chapter3MilestoneRules.choose", &choose<21>);
+  console.add("Chapter3MilestoneRules._candidates", &FinalArtifacts::_candidates);
+  console.add("Chapter3MilestoneRules.safe_clear", &Chapter3State::safe_clear);
+  console.add("Chapter3MilestoneRules.expire_quests", &ChapterProgress::expire_quests);
+
+  using Checkpoints = ChapterCheckpoints;
+  console.add("ChapterContext.build_day8_checkpoint", &Checkpoints::build_day8_checkpoint);
+  console.add("CampaignMilestoneService._build_day14_checkpoint",
+              &Checkpoints::_build_day14_checkpoint);
+  console.add("CampaignMilestoneService._expire_chapter2_quests",
+              &Checkpoints::_expire_chapter2_quests);
+  console.add("Chapter3State.build_day15_checkpoint", &Checkpoints::build_day15_checkpoint);
+  console.add("Chapter3MilestoneRules.checkpoint", &Checkpoints::build_day21_checkpoint);
+
+  console.add("CycleProgressionRules.attach_ending", &CycleEndings::attach_ending);
+  console.add("CycleProgressionRules.cleared", &CycleEndings::cleared);
+  console.add("CycleProgressionRules.queue_clear", &CycleEndings::queue_clear);
+  console.add("MetaCycleService.prepare_terminal", &RunEnding::prepare_terminal);
+  console.add("MetaCycleService.prepare_completed_campaign_terminal",
+              &RunEnding::prepare_completed_campaign_terminal);
+  console.add("MetaCycleService._next_terminal_choice", &RunEnding::_next_terminal_choice);
+}
+
+}  // namespace
+
 void add_campaign_calls(Console& console) {
+  add_chapter_end_calls(console);
   console.add("ChapterContext.create_campaign", &ChapterContext::create_campaign, {"demo7"});
   console.add("ChapterContext.create_chapter2", &ChapterContext::create_chapter2);
   console.add("ChapterContext.active_chapter", &ChapterContext::active_chapter);
@@ -36,7 +86,6 @@ void add_campaign_calls(Console& console) {
               &ChapterProgress::settle_exploration_story);
   console.add("ChapterContext.dungeon_record", &ChapterProgress::dungeon_record);
   console.add("ChapterContext.set_dungeon_record", &ChapterProgress::set_dungeon_record);
-  console.add("Chapter3MilestoneRules.expire_quests", &ChapterProgress::expire_quests);
 
   console.add("Chapter3State.settle_exploration", &ChapterProgress::settle_exploration);
   console.add("Chapter3State.create", &Chapter3State::create);

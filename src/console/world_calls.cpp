@@ -4,6 +4,7 @@
 #include "services/documents/chapter1_state.h"
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/documents/receipt_lines.h"
 #include "services/documents/stamina_rules.h"
 #include "services/economy/day_time_service.h"
 #include "services/economy/equipment_shop.h"
@@ -30,6 +31,14 @@ void add_world_calls(Console& console) {
   console.add("Chapter1State.validate", &Chapter1StateChecks::validate);
   console.add("InteractionFeedback.empty", &InteractionFeedback::empty);
   console.add("InteractionFeedback.pending", &InteractionFeedback::pending);
+  console.add("InteractionFeedback.begin", &InteractionFeedback::begin, {""});
+  console.add("InteractionFeedback.finish", &InteractionFeedback::finish, {""});
+  console.add("InteractionFeedback.seal", &InteractionFeedback::seal);
+  console.add("InteractionFeedback.capture", &InteractionFeedback::capture);
+  console.add("InteractionFeedback.lines", &ReceiptLines::lines);
+  console.add("InteractionFeedback.typed_lines", &ReceiptLines::typed_lines);
+  console.add("InteractionFeedback.definition_name", &ReceiptLines::definition_name);
+  console.add("InteractionFeedback.event_fallback", &ReceiptLines::event_fallback);
   console.add("ActionGateRules.milestone_state", &ActionGateRules::milestone_state);
   console.add("ActionGateRules.milestone_battle_id", &ActionGateRules::milestone_battle_id);
   console.add("ActionGateRules.sync_milestone_lock", &ActionGateRules::sync_milestone_lock);
@@ -54,9 +63,16 @@ void add_world_calls(Console& console) {
   console.add("LocationService.equipment_offer_availability",
               &EquipmentShop::equipment_offer_availability);
   console.add("LocationService.formation_draft", &TacticsTable::formation_draft);
-  console.add("PlayerInteractionProjection.objects", &PlayerInteractionProjection::objects,
-              {Object{}});
-  console.add("PlayerInteractionProjection.local_graph", &PlayerInteractionProjection::local_graph);
+  using Projection = PlayerInteractionProjection;
+  console.add("PlayerInteractionProjection.objects", &Projection::objects, {Object{}});
+  console.add("PlayerInteractionProjection.local_graph", &Projection::local_graph);
+  console.add("PlayerInteractionProjection.room_name", &Projection::room_name);
+  console.add("PlayerInteractionProjection.visible_room_name", &Projection::visible_room_name);
+  console.add("PlayerInteractionProjection.npc_for_service", &Projection::npc_for_service);
+  console.add("PlayerInteractionProjection.npc_for_event", &Projection::npc_for_event);
+  console.add("PlayerInteractionProjection.portrait_for_actor", &Projection::portrait_for_actor);
+  console.add("PlayerInteractionProjection.chapter2_dialogue_root",
+              &Projection::chapter2_dialogue_root);
   using Talks = Chapter2WorldDialogueRuntime;
   console.add("Chapter2WorldDialogueRuntime.trigger", &Talks::trigger);
   console.add("Chapter2WorldDialogueRuntime.open", &Talks::open);
@@ -66,6 +82,7 @@ void add_world_calls(Console& console) {
   console.add("Chapter2WorldDialogueRuntime.conditions_match", &Talks::conditions_match);
   console.add("StaminaRules.enabled", &StaminaRules::enabled);
   console.add("StaminaRules.definition_id", &StaminaRules::definition_id);
+  console.add("StaminaRules.recover", &StaminaRules::recover, {false});
   console.add("StaminaRules.empty", &StaminaRules::empty);
   console.add("StaminaRules.migrate_chapter", &StaminaRules::migrate_chapter);
   console.add("StaminaRules.validate", &StaminaRules::validate, no_errors);

@@ -6,6 +6,8 @@
 #include "core/text_format.h"
 #include "services/documents/experience.h"
 #include "services/documents/receipt_lines.h"
+#include "services/text/display_locale.h"
+#include "services/text/player_text.h"
 
 namespace {
 
@@ -129,6 +131,23 @@ TEST_F(InteractionFeedbackTest, CountsThingsAndNamesThem) {
             "artifact: 获得：" + name +
                 "\ngold: 包里的金币 +3（带出去才算）\nequipment: 获得：草药（带出去才算）\n"
                 "neutral: 新同伴：赫恩");
+}
+
+TEST_F(InteractionFeedbackTest, TellsAllOfItInEnglishToo) {
+  told_of([](Value& chapter) {
+    chapter.set("prince", "learned_skill_ids", Value::array({"skill_ch1_prince_magic_bolt"}));
+    chapter.set("prince", "upgrade_levels", "upgrade_ch1_treasure_discernment", 1);
+    chapter.set("party", "recruited_partners", "unit_ch1_partner_hearn", "recruited", true);
+    chapter.set("party", "hireling",
+                Object{{"unit_id", "unit_ch1_hireling_spearman"}, {"instance_id", "a"}});
+  });
+  DisplayLocale::set_language("en");
+  const Value receipt = InteractionFeedback::pending(chapter);
+  for (const Value& line : ReceiptLines::lines(receipt, game.content())) {
+    const std::string english = PlayerText::resolve(line.as_text());
+    EXPECT_FALSE(DisplayLocale::_has_chinese(english)) << english;
+  }
+  DisplayLocale::forget_language();
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 // How the game's screen comes to its first page.
+#include "core/host.h"
 #include "core/loop.h"
+#include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/game_screen.h"
@@ -22,6 +24,17 @@ constexpr char kNoProfile[] = "text_code_ui_phase7_ui_7073f44fada6";
 constexpr char kTooSlow[] = "text_code_ui_phase7_ui_9ea613a94869";
 constexpr char kNotOpened[] = "text_code_ui_phase7_ui_13c2e8607e14";
 
+// Whether the profile only opens for somebody who agrees to lose it again.
+bool needs_consent(const Value& profile) {
+  return profile.text("status") == kForgets;
+}
+
+// Why nothing of what is played now will last: the browser, or another window of the game.
+std::string reason_to_forget() {
+  const bool is_browser = has_tag("web") || WebPersistenceBridge::can_survive_restart();
+  return is_browser ? kForgetsText : WebPersistenceBridge::describe().text("message");
+}
+
 }  // namespace
 
 // Opens what the game is played with, and then the title.
@@ -34,14 +47,13 @@ Task<> GameScreen::start_up() {
   }
   await_start();
   const Value profile = co_await services_->open_profile(false);
-  const bool forgets = profile.text("status") == kForgets;
   if (profile.flag("ok")) {
     has_started_ = true;
     game_->cycle = profile["cycle"];
     if (state.profile_error == kTooSlow) state.profile_error.clear();
-  } else if (forgets) {
+  } else if (needs_consent(profile)) {
     has_started_ = true;
-    state.profile_error = kForgetsText;
+    state.profile_error = reason_to_forget();
   } else {
     const std::string reason = profile.text_or("status", profile.text_or("error", "unknown"));
     state.profile_error = TextFormat::fill(PlayerText::text(kNoProfile), {reason});
@@ -52,18 +64,21 @@ Task<> GameScreen::start_up() {
   } else {
     render();
   }
-  if (forgets) ask_to_play_temporarily([this] { open_profile_again(true); });
+  if (needs_consent(profile)) ask_to_play_temporarily([this] { open_profile_again(true); });
 }
 
 // Where the browser keeps nothing, the player has to know before he begins.
 void GameScreen::ask_to_play_temporarily(std::function<void()> play) {
-  UiConfirmPanel::open(game_->dialogs, kTemporary, kForgetsText, kPlayAnyway, std::move(play),
+  UiConfirmPanel::open(game_->dialogs, kTemporary, reason_to_forget(), kPlayAnyway, std::move(play),
                        kBack);
 }
 
 void GameScreen::open_profile_again(bool session_only_confirmed) {
-  start(pump("recover", reopen_profile(session_only_confirmed),
-             [this](const Value&) { return refresh(true, true); }));
+  start(pump("recover", reopen_profile(session_only_confirmed), [this](Value answer) -> Task<> {
+    if (!needs_consent(answer)) co_return co_await refresh(true, true);
+    render();
+    ask_to_play_temporarily([this] { open_profile_again(true); });
+  }));
 }
 
 // Tells the player after a while that something is wrong, whatever it is.
@@ -118,13 +133,12 @@ Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
   ScreenState& state = game_->state;
   state.profile_error.clear();
   state.error.clear();
-  const Value answer = game_->cycle.empty()
-                           ? co_await services_->open_profile(session_only_confirmed)
-                           : co_await services_->answer({"MetaCycleService.recover"});
+  const Value answer = co_await services_->open_profile(session_only_confirmed);
   if (answer.flag("ok")) {
     has_started_ = true;
   } else {
-    state.profile_error = reason_of(answer, kNotOpened);
+    state.profile_error =
+        needs_consent(answer) ? reason_to_forget() : reason_of(answer, kNotOpened);
   }
   state.damage = answer.text("status");
   co_return answer;

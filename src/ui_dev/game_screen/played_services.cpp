@@ -145,7 +145,6 @@ std::map<std::string, PlayedServices::Call> PlayedServices::all_calls() {
 
   using Profile = MetaCycleService;
   calls["MetaCycleService.snapshot"] = call_of(profile_, &Profile::snapshot);
-  calls["MetaCycleService.recover"] = call_of(profile_, &Profile::recover);
   calls["MetaCycleService.command"] = call_of(profile_, &Profile::command);
   calls["SaveService.abandon_corrupt_run"] =
       call_of<SaveService>(saves_, &SaveService::abandon_corrupt_run);

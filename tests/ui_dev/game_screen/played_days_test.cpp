@@ -299,4 +299,22 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   }
 }
 
+// Where nothing is kept, the player is asked until he agrees, and can then play on.
+TEST_F(PaperPlayedDaysTest, WhoeverWouldLoseHisJourneyIsAskedAgain) {
+  begin();
+  stage_.change_scene(std::make_unique<Area>());
+  const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
+  SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
+  host().tags = {"web"};
+  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
+  frames(60);
+  for (const char* const button : {"返回", "离开", "返回", "再试一次", "返回", "再试一次",
+                                   "继续临时游玩", "继续游戏", "跳过"}) {
+    EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
+    frames(60);
+  }
+  send({"Chapter1Service.next_day"});
+  EXPECT_EQ(game().chapter()["day"], 2);
+}
+
 }  // namespace

@@ -42,6 +42,7 @@ class GameScreen : public Chained<GameScreen> {
 
   void connect_view();
   Task<> start_up();
+  bool open_content();
   void await_start();
   void ask_to_play_temporarily(std::function<void()> play);
   void open_profile_again(bool session_only_confirmed);
@@ -93,6 +94,7 @@ class GameScreen : public Chained<GameScreen> {
 
   WebContract contract_;
   bool in_flight_ = false;
+  bool has_content_ = false;
   bool has_started_ = false;
   Booking watchdog_;
   Booking pulse_;           // of the replay

@@ -40,8 +40,7 @@ std::string reason_to_forget() {
 // Opens what the game is played with, and then the title.
 Task<> GameScreen::start_up() {
   ScreenState& state = game_->state;
-  if (!services_->open().flag("ok")) {
-    state.profile_error = kNoContent;
+  if (!open_content()) {
     render();
     co_return;
   }
@@ -67,6 +66,13 @@ Task<> GameScreen::start_up() {
   if (needs_consent(profile)) ask_to_play_temporarily([this] { open_profile_again(true); });
 }
 
+// Without its content the game never touches what the player has saved.
+bool GameScreen::open_content() {
+  has_content_ = has_content_ || services_->open().flag("ok");
+  if (!has_content_) game_->state.profile_error = kNoContent;
+  return has_content_;
+}
+
 // Where the browser keeps nothing, the player has to know before he begins.
 void GameScreen::ask_to_play_temporarily(std::function<void()> play) {
   UiConfirmPanel::open(game_->dialogs, kTemporary, reason_to_forget(), kPlayAnyway, std::move(play),
@@ -74,6 +80,10 @@ void GameScreen::ask_to_play_temporarily(std::function<void()> play) {
 }
 
 void GameScreen::open_profile_again(bool session_only_confirmed) {
+  if (!open_content()) {
+    render();
+    return;
+  }
   start(pump("recover", reopen_profile(session_only_confirmed), [this](Value answer) -> Task<> {
     if (!needs_consent(answer)) co_return co_await refresh(true, true);
     render();

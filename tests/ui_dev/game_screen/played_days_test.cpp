@@ -268,6 +268,32 @@ TEST_F(PaperPlayedDaysTest, TheVictorOfTheLastChapterChoosesWhatHeKeeps) {
             (std::vector<std::string>{"battle", "terminal_choices", "settlement", "main"}));
 }
 
+// The files that came with the game, whose content can't be read at first.
+class BrokenFiles : public DiskFiles {
+ public:
+  using DiskFiles::DiskFiles;
+  FileText read(const std::string& path) const override {
+    return is_broken && path.starts_with("content/catalogs") ? FileText{} : DiskFiles::read(path);
+  }
+  bool is_broken = true;
+};
+
+// A journey is never opened without the content that it needs.
+TEST_F(PaperPlayedDaysTest, WhereTheContentIsBrokenOnlyItsReturnHelps) {
+  BrokenFiles files{"build/sanitized/resources"};
+  host().resources = &files;
+  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
+  frames(60);
+  for (const bool is_broken : {true, false}) {
+    files.is_broken = is_broken;
+    EXPECT_TRUE(player_.press("再试一次")) << player_.read();
+    frames(60);
+    EXPECT_EQ(player_.read().find("这个世界没能装好") != std::string::npos, is_broken);
+    EXPECT_EQ(game().cycle.empty(), is_broken) << player_.read();
+  }
+  host().resources = &resources_;
+}
+
 // Whatever of his files is damaged or gone, the player comes to another journey.
 TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);

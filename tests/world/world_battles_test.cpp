@@ -78,6 +78,13 @@ TEST_F(WorldBattlesTest, LeaveTheLoserAtTheGuildAndCostHimTime) {
   EXPECT_FALSE(lost.flag("pending_day_end"));
   const Value late = settled(changed(fought("defeat"), "chapter1.time_current", 1));
   EXPECT_TRUE(late.flag("pending_day_end"));
+
+  // How the battle was lost is told before where he wakes.
+  Value run = fought("defeat");
+  const std::string text_id = "text_event_ch1_ailin_d1_description";
+  run.set("chapter1", "current_event", "options", 0, "failure_text_id", text_id);
+  const std::string body = draft(settled(run)).text("body");
+  EXPECT_EQ(body, content().get_text(text_id) + "\n" + draft(lost).text("body"));
 }
 
 TEST_F(WorldBattlesTest, AreNeverSettledByHalf) {

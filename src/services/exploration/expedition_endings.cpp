@@ -166,9 +166,9 @@ Value finalize_defeat(const ContentDB& content, Value& run, const std::string& p
   chapter = BalanceRevisionRules::death_time(run["chapter1"]);
   Rescue::carry_home(chapter);
   chapter.set("location_panel_open", false);
+  const std::string& text_id = exploration["room_resolution"].text("defeat_text_id");
   InteractionFeedback::finish(chapter, "",
-                              ExpeditionEndings::rescue_description(
-                                  chapter.integer("day"), chapter.flag("pending_day_end")),
+                              ExpeditionEndings::defeat_description(content, text_id, chapter),
                               "defeat_day_end");
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);
@@ -332,4 +332,13 @@ std::string ExpeditionEndings::rescue_description(int64_t day, bool day_ends) {
                               : ChapterContext::BOUNDARIES.contains(day) ? kPursuersCome
                                                                          : kNightFalls;
   return PlayerText::text(kCarriedHome) + PlayerText::text(evening);
+}
+
+std::string ExpeditionEndings::defeat_description(const ContentDB& content,
+                                                  const std::string& text_id,
+                                                  const Value& chapter) {
+  const std::string rescue =
+      rescue_description(chapter.integer("day"), chapter.flag("pending_day_end"));
+  const std::string own = text_id.empty() ? "" : content.get_text(text_id);
+  return own.empty() ? rescue : own + "\n" + rescue;
 }

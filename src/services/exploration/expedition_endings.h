@@ -33,4 +33,7 @@ struct ExpeditionEndings {
 
   // What the player reads after somebody has carried the prince home.
   static std::string rescue_description(int64_t day, bool day_ends);
+  // The same after a battle that has its own words for a defeat; they come first.
+  static std::string defeat_description(const ContentDB& content, const std::string& text_id,
+                                        const Value& chapter);
 };

@@ -62,15 +62,14 @@ std::string result_text_id(const Value& option, bool won) {
 }
 
 // A lost battle costs time and leaves him at the guild, whatever else it has brought about.
-void rescue(Value& run, int64_t time_before) {
+void rescue(const ContentDB& content, Value& run, int64_t time_before, const std::string& text_id) {
   Value chapter = run["chapter1"];
   chapter.set("time_current", time_before);
   chapter = BalanceRevisionRules::death_time(chapter);
   chapter.erase("flags", "rescue_pending_ack");
   Rescue::carry_home(chapter);
   InteractionFeedback::finish(chapter, "",
-                              ExpeditionEndings::rescue_description(
-                                  chapter.integer("day"), chapter.flag("pending_day_end")),
+                              ExpeditionEndings::defeat_description(content, text_id, chapter),
                               "defeat_day_end");
   run.set("chapter1", chapter);
 }
@@ -125,7 +124,7 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);
   if (!won && mode != "nonlethal_spar") {
-    rescue(run, time_before);
+    rescue(content, run, time_before, text_id);
     if (is_talking) run.set(ChapterContext::domain_key(run), "world_dialogue", nullptr);
   }
   run.change("chapter1", [&](Value& chapter) {

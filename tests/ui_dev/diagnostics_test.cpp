@@ -215,4 +215,48 @@ TEST_F(DiagnosticsTest, WhoLeavesAScreenEndsItsChecks) {
   }
 }
 
+class WorldDiagnosticsTest : public DiagnosticsTest {
+ protected:
+  WorldDiagnosticsTest() {
+    host().tags = {"debug"};
+    stage_.resize({1080, 4000});  // room for the whole page
+  }
+
+  // Presses a button, waits until the screen has told what came of it, and gives what it told.
+  Value press(const char* button) {
+    console_.clear();
+    EXPECT_TRUE(player_.press(button)) << button << " in\n" << player_.read();
+    return told();
+  }
+  Value told() {
+    EXPECT_TRUE(loop().run_until([this] { return !console_.empty(); }, 10)) << player_.read();
+    frames(2);
+    return Json::parse(console_.substr(console_.find('=') + 1)).value;
+  }
+};
+
+TEST_F(WorldDiagnosticsTest, TheWorldIsPlayedInPlainText) {
+  const Value begun = open("Phase4");
+  EXPECT_EQ(begun.text("location_id"), "map_ch1_temporary_base");
+  EXPECT_EQ(begun.integer("time"), 30);
+  EXPECT_EQ(scripts_with("[\"mapInteractionModel\"]=\"adjacent_node_confirm_v1\""), 1);
+
+  const Value robbed = press("摆出夜里的抢劫");
+  EXPECT_EQ(robbed.text("event_id"), "event_ch1_settlement_night_robbery");
+  EXPECT_FALSE(player_.press("过到明天"));  // beneath the event
+  const Value run = Json::parse(world_.files.read("phase4_diagnostics/run_save.json").text).value;
+  EXPECT_EQ(run["chapter1"]["current_event"]["event_id"], robbed["event_id"]);
+
+  // What was begun is there after a restart, unless it belongs to another game.
+  EXPECT_EQ(open("Phase4"), robbed);
+}
+
+TEST_F(WorldDiagnosticsTest, ThePursuerIsFoughtOnTheSeventhDay) {
+  open("Phase4");
+  EXPECT_EQ(press("跳到第七天傍晚").integer("day"), 7);
+  EXPECT_EQ(press("过到明天").text("day7_pursuer_state"), "preparation");
+  EXPECT_EQ(press("迎战追兵").text("day7_pursuer_state"), "battle");
+  EXPECT_NE(press("结算追兵之战").text("day7_pursuer_state"), "battle");
+}
+
 }  // namespace

@@ -1,3 +1,4 @@
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/battle_lab/battle_lab.h"
 #include "ui_dev/battle_lab/lab_words.h"
@@ -73,9 +74,9 @@ void add_enemies(const BattleLab& lab, LabPage& page) {
   for (const Value& enemy : built["battle_input"]["teams"]["enemy"]) {
     const Value stats = enemy["stats"];
     page.add_text(
-        LabWords::filled(kEnemy, {LabWords::name(lab.content, "units", enemy.text("definition_id")),
-                                  LabWords::position(enemy["position"]), stats["max_hp"],
-                                  stats["attack"], stats["defense"], stats["agility"]}));
+        filled_text(kEnemy, {LabWords::name(lab.content, "units", enemy.text("definition_id")),
+                             LabWords::position(enemy["position"]), stats["max_hp"],
+                             stats["attack"], stats["defense"], stats["agility"]}));
   }
 }
 
@@ -84,7 +85,7 @@ void add_queue(BattleLab& lab, LabPage& page) {
   page.add_text(kWhyInARow, UiDesign::MUTED);
   const size_t count = lab.queue.size();
   page.add_button(
-      LabWords::filled(kAdd, {count}),
+      filled_text(kAdd, {count}),
       [&lab] {
         lab.queue.push(lab.encounter);
         lab.redraw();
@@ -92,7 +93,7 @@ void add_queue(BattleLab& lab, LabPage& page) {
       !lab.running && count < BattleLab::MOST_QUEUED);
   for (size_t i = 0; i < count; ++i) {
     page.add_button(
-        LabWords::filled(kQueued, {i + 1, LabWords::encounter(lab.content, lab.queue[i])}),
+        filled_text(kQueued, {i + 1, LabWords::encounter(lab.content, lab.queue[i])}),
         [&lab, i] {
           lab.queue.erase(i);
           lab.redraw();
@@ -119,7 +120,7 @@ void battle_page(BattleLab& lab, LabPage& page) {
   auto& counts = page.add<Row>(12);
   for (const int64_t count : kCounts) {
     LabPage::add_button(
-        counts, LabWords::filled(kCount, {count}),
+        counts, filled_text(kCount, {count}),
         [&lab, count] { start(lab.fight_often(count, false)); }, is_idle);
   }
   page.add_button(

@@ -7,6 +7,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/unit_snapshots.h"
 #include "services/descriptions/effect_names.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/battle_lab/battle_lab.h"
@@ -105,7 +106,7 @@ void add_stats(const BattleLab& lab, LabPage& page) {
   for (const char* name : {"magic_damage_bonus_bp", "summon_damage_bonus_bp"}) {
     numbers.push_back(static_cast<double>(stats.integer(name)) / 100);
   }
-  page.add_text(LabWords::filled(kStats, numbers));
+  page.add_text(filled_text(kStats, numbers));
   page.add_text(kSound, UiDesign::GREEN);
 }
 
@@ -162,7 +163,7 @@ void add_skill_slot(BattleLab& lab, LabPage& page, size_t slot) {
   const Value equipped = lab.draft["equipped_skill_ids"];
   const std::string id = equipped[slot].as_text();
   const std::string caption =
-      LabWords::filled(kSkillSlot, {slot + 1, LabWords::name(lab.content, "skills", id)});
+      filled_text(kSkillSlot, {slot + 1, LabWords::name(lab.content, "skills", id)});
   auto& row = page.add<Row>(12);
   LabPage::add_button(row, caption, [&lab, slot, caption] {
     LabPicker::open(lab, {.title = caption,
@@ -224,7 +225,7 @@ void add_skills(BattleLab& lab, LabPage& page) {
   });
   for (const Value& id : lab.draft["learned_skill_ids"]) {
     const std::string name = LabWords::name(lab.content, "skills", id.as_text());
-    page.add_button(LabWords::filled(kForget, {name}), [&lab, id] { forget_skill(lab, id); });
+    page.add_button(filled_text(kForget, {name}), [&lab, id] { forget_skill(lab, id); });
   }
 }
 
@@ -270,7 +271,7 @@ void add_upgrades(BattleLab& lab, LabPage& page) {
 // A list in the draft, to which whatever fits can be added once.
 void add_collection(BattleLab& lab, LabPage& page, const char* label, const char* category,
                     const char* field, std::function<bool(const Value& definition)> fits) {
-  page.add_button(LabWords::filled(kAdd, {label}), [&lab, label, category, field, fits] {
+  page.add_button(filled_text(kAdd, {label}), [&lab, label, category, field, fits] {
     LabPicker::open(lab, {.title = label,
                           .category = category,
                           .fits =
@@ -286,8 +287,7 @@ void add_collection(BattleLab& lab, LabPage& page, const char* label, const char
   });
   for (const Value& entry : lab.draft[field]) {
     const std::string id = entry.as_text();
-    page.add_content(id,
-                     LabWords::filled(kOwned, {label, LabWords::name(lab.content, category, id)}),
+    page.add_content(id, filled_text(kOwned, {label, LabWords::name(lab.content, category, id)}),
                      [&lab, field, entry] {
                        lab.draft.erase(field, lab.draft[field].index_of(entry));
                        lab.redraw();
@@ -299,7 +299,7 @@ void add_collection(BattleLab& lab, LabPage& page, const char* label, const char
 void add_companion(BattleLab& lab, LabPage& page, const char* label, const char* tag,
                    const char* field) {
   const std::string id = lab.draft.text(field);
-  const std::string caption = LabWords::filled(label, {LabWords::name(lab.content, "units", id)});
+  const std::string caption = filled_text(label, {LabWords::name(lab.content, "units", id)});
   page.add_content(id, caption, [&lab, caption, tag, field] {
     LabPicker::open(lab, {.title = caption,
                           .category = "units",
@@ -380,7 +380,7 @@ void add_training(BattleLab& lab, LabPage& page) {
       const auto place = std::ranges::find(names, std::string_view(entry.text("attribute")));
       chosen = place == names.end() ? 0 : static_cast<int>(place - names.begin()) + 1;
     }
-    page.add_choice(LabWords::filled(kTrainingDay, {day}), options, chosen,
+    page.add_choice(filled_text(kTrainingDay, {day}), options, chosen,
                     [&lab, day](int choice) { train(lab, day, choice); });
   }
 }

@@ -2,8 +2,8 @@
 // on and the developer can call it off.
 
 #include "core/wait.h"
+#include "services/text/filled_text.h"
 #include "ui_dev/battle_lab/battle_lab.h"
-#include "ui_dev/battle_lab/lab_words.h"
 
 namespace {
 
@@ -65,7 +65,7 @@ Task<> BattleLab::fight_often(int64_t count, bool compares) {
       last_run.other_rows.push(
           LabRun::row(service.fight(last_run.other_preset, encounter, sample), sample, 0));
     }
-    say(LabWords::filled(kProgress, {sample + 1, count, compares ? kBothBuilds : ""}));
+    say(filled_text(kProgress, {sample + 1, count, compares ? kBothBuilds : ""}));
     co_await next_frame();
   }
   end_run();
@@ -90,7 +90,7 @@ Task<> BattleLab::fight_in_a_row() {
     const Value row = LabRun::row(fought, 0, step);
     last_run.rows.push(row);
     if (fought.flag("ok")) last_record = fought["record"];
-    say(LabWords::filled(kStep, {step + 1, count}));
+    say(filled_text(kStep, {step + 1, count}));
     co_await next_frame();
     if (row.text("result") != "victory") break;
     for (const auto& [unit, hp] : row["hp_after"].members()) carry.set(unit, hp);

@@ -7,6 +7,7 @@
 #include "engine/control/grid.h"
 #include "engine/control/scroll_area.h"
 #include "lab/battle_lab_service.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/battle_lab/lab_page.h"
@@ -146,7 +147,7 @@ void LabPlaybackView::step() {
   Value lines = Value::array();
   for (const Value& event : advanced["raw_events"]) {
     if (event.text("type") == "skill_started") {
-      caption_->set_text(LabWords::filled(
+      caption_->set_text(filled_text(
           kActs, {unit_name(event.text("unit_id")), skill_name(event.text("skill_id"))}));
     }
     const std::string line = told(event);
@@ -172,9 +173,9 @@ std::string LabPlaybackView::told(const Value& event) const {
                             {source, target, event.integer("hp_damage"),
                              event.flag("critical") ? PlayerText::resolve(kCritical) : ""});
   }
-  if (type == "healed") return LabWords::filled(kHealed, {target, event.integer("actual")});
-  if (type == "unit_died") return LabWords::filled(kDied, {unit_name(event.text("unit_id"))});
-  if (type == "phase_changed") return LabWords::filled(kNewPhase, {source});
+  if (type == "healed") return filled_text(kHealed, {target, event.integer("actual")});
+  if (type == "unit_died") return filled_text(kDied, {unit_name(event.text("unit_id"))});
+  if (type == "phase_changed") return filled_text(kNewPhase, {source});
   return "";
 }
 
@@ -227,7 +228,7 @@ void LabPlaybackView::show_details(const std::string& instance_id) {
       if (unit.text("instance_id") != instance_id) continue;
       const Value stats = unit["stats"];
       lines.push(unit_name(instance_id));
-      lines.push(LabWords::filled(
+      lines.push(filled_text(
           kStats, {stats["max_hp"], stats["attack"], stats["defense"], stats["agility"]}));
       for (const Value& id : unit["skill_priority"]) {
         lines.push(skill_name(id.as_text()) + "：" +
@@ -244,9 +245,9 @@ void LabPlaybackView::show_details(const std::string& instance_id) {
   }
   const Value summary = BattleLabService::summarize(record_);
   const Value damage = summary["damage_by_unit"][instance_id];
-  lines.push(LabWords::filled(kShare, {damage.integer("direct"), damage.integer("bleed"),
-                                       summary["actual_healing"].integer(instance_id),
-                                       summary["shield_absorbed"].integer(instance_id)}));
+  lines.push(filled_text(kShare, {damage.integer("direct"), damage.integer("bleed"),
+                                  summary["actual_healing"].integer(instance_id),
+                                  summary["shield_absorbed"].integer(instance_id)}));
   ContentDetailPanel::open(*this, PlayerText::resolve(kAbout), TextFormat::joined(lines, "\n"));
 }
 

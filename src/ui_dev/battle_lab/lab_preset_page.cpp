@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/control/text_field.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "sim/rng/rng_service.h"
 #include "ui_dev/battle_lab/battle_lab.h"
@@ -69,7 +70,7 @@ void load(BattleLab& lab, const std::string& name, bool is_old) {
     return;
   }
   lab.draft = is_old ? answer["preset"] : preset;
-  lab.say(is_old ? PlayerText::resolve(kUpdated) : LabWords::filled(kLoaded, {name}));
+  lab.say(is_old ? PlayerText::resolve(kUpdated) : filled_text(kLoaded, {name}));
   lab.redraw();
 }
 
@@ -91,10 +92,9 @@ void add_seed(BattleLab& lab, LabPage& page) {
 void preset_page(BattleLab& lab, LabPage& page) {
   add_seed(lab, page);
   page.add_heading(kPresets);
-  auto& name =
-      page.add<TextField>(LabWords::filled(kNewName, {lab.presets.size() + 1}), UiDesign::META)
-          .set_hint(PlayerText::resolve(kNameHint))
-          .set_name("PresetName");
+  auto& name = page.add<TextField>(filled_text(kNewName, {lab.presets.size() + 1}), UiDesign::META)
+                   .set_hint(PlayerText::resolve(kNameHint))
+                   .set_name("PresetName");
   page.add_button(kSave, [&lab, &name] { save(lab, name.text()); });
   page.add_button(kSaveAsA, [&lab] {
     if (!is_sound(lab)) return;
@@ -103,7 +103,7 @@ void preset_page(BattleLab& lab, LabPage& page) {
   });
   for (const auto& [stored, preset] : lab.presets.members()) {
     const bool is_old = !lab.service.metadata_mismatches(preset).empty();
-    page.add_button(LabWords::filled(is_old ? kLoadOld : kLoad, {stored}),
+    page.add_button(filled_text(is_old ? kLoadOld : kLoad, {stored}),
                     [&lab, stored = stored, is_old] { load(lab, stored, is_old); });
   }
   page.add_button(kExport, [&lab] {

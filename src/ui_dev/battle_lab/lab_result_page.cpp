@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text_format.h"
+#include "services/text/filled_text.h"
 #include "ui_dev/battle_lab/battle_lab.h"
 #include "ui_dev/battle_lab/lab_files.h"
 #include "ui_dev/battle_lab/lab_words.h"
@@ -40,16 +41,16 @@ Value mechanisms_of(const Value& rows) {
 void add_summary(const BattleLab& lab, LabPage& page, const char* build, const Value& rows) {
   const Value all = BattleLabService::aggregate(rows);
   const Value counts = all["counts"];
-  page.add_text(LabWords::filled(
+  page.add_text(filled_text(
       kSummary,
       {build, all["sample_count"], counts["victory"], counts["defeat"], counts["simulation_failed"],
        all["winning_mean_hp"], all["all_mean_hp"], all["median_hp"]}));
   for (const auto& [source, sums] : mechanisms_of(rows).members()) {
-    page.add_text(LabWords::filled(kMechanism, {LabWords::name(lab.content, "artifacts", source),
-                                                sums.integer("lifesteal_resolved_actual"),
-                                                sums.integer("overheal_shield_resolved_actual"),
-                                                sums.integer("shared_damage_actual"),
-                                                sums.integer("summon_build_bonus_count")}),
+    page.add_text(filled_text(kMechanism, {LabWords::name(lab.content, "artifacts", source),
+                                           sums.integer("lifesteal_resolved_actual"),
+                                           sums.integer("overheal_shield_resolved_actual"),
+                                           sums.integer("shared_damage_actual"),
+                                           sums.integer("summon_build_bonus_count")}),
                   UiDesign::MUTED);
   }
 }
@@ -58,11 +59,11 @@ void add_latest(const Value& rows, LabPage& page) {
   page.add_heading(kLatest);
   for (size_t i = rows.size() - std::min(rows.size(), kShownRows); i < rows.size(); ++i) {
     const Value row = rows[i];
-    page.add_text(LabWords::filled(
-        kRow, {row.integer("sample") + 1, row.integer("step") + 1,
-               LabWords::result(row.text("result")), LabWords::health(row["hp_before"]),
-               LabWords::health(row["hp_after"]), row.integer("actions"),
-               row.integer("prince_damage"), row.integer("prince_summon_damage")}));
+    page.add_text(
+        filled_text(kRow, {row.integer("sample") + 1, row.integer("step") + 1,
+                           LabWords::result(row.text("result")), LabWords::health(row["hp_before"]),
+                           LabWords::health(row["hp_after"]), row.integer("actions"),
+                           row.integer("prince_damage"), row.integer("prince_summon_damage")}));
   }
 }
 
@@ -91,6 +92,6 @@ void result_page(BattleLab& lab, LabPage& page) {
   });
   add_latest(run.rows, page);
   page.add_text(
-      LabWords::filled(kVersions, {BattleLabService::VERSION, lab.content.get_content_version()}),
+      filled_text(kVersions, {BattleLabService::VERSION, lab.content.get_content_version()}),
       UiDesign::MUTED);
 }

@@ -5,6 +5,7 @@
 #include "core/text_format.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/documents/fighters.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -43,14 +44,6 @@ std::string text_for(const std::pair<const char*, const char*> (&table)[size],
 
 }  // namespace
 
-std::string LabWords::filled(const char* text, const std::vector<Value>& values) {
-  std::vector<Value> shown;
-  for (const Value& value : values) {
-    shown.push_back(value.is_text() ? Value(PlayerText::resolve(value.as_text())) : value);
-  }
-  return TextFormat::fill(PlayerText::resolve(text), shown);
-}
-
 std::string LabWords::name(const ContentDB& content, const std::string& category,
                            const std::string& id) {
   if (id.empty()) return PlayerText::resolve(kNothing);
@@ -74,7 +67,7 @@ std::string LabWords::encounter(const ContentDB& content, const Value& encounter
   const std::string name = LabWords::name(content, "encounters", encounter.text("encounter_id"));
   const std::string& room_id = encounter.text("room_id");
   const std::string room = room_id.empty() ? name : LabWords::name(content, "rooms", room_id);
-  return filled(kEncounter, {encounter["floor"], name}) + (room == name ? "" : "\n" + room);
+  return filled_text(kEncounter, {encounter["floor"], name}) + (room == name ? "" : "\n" + room);
 }
 
 std::string LabWords::position(const Value& position) {

@@ -1,16 +1,12 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
 
 // How the laboratory calls things. Everything is in the display's language.
 struct LabWords {
-  // Fills the placeholders of a player text; texts among the values may be keys or Chinese too.
-  static std::string filled(const char* text, const std::vector<Value>& values);
-
   // An artifact's name stands below its tier.
   static std::string name(const ContentDB& content, const std::string& category,
                           const std::string& id);

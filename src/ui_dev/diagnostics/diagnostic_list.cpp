@@ -12,6 +12,7 @@
 #include "ui_dev/diagnostics/phase1_diagnostics.h"
 #include "ui_dev/diagnostics/phase2_diagnostics.h"
 #include "ui_dev/diagnostics/phase3_diagnostics.h"
+#include "ui_dev/diagnostics/phase4_diagnostics.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_motion.h"
 #include "ui_dev/ui_ornament.h"
@@ -37,6 +38,7 @@ constexpr Screen kScreens[] = {
     {"Phase1", "text_code_ui_diagnostic_list_311114c46405", make<Phase1Diagnostics>},
     {"Phase2", "text_code_ui_diagnostic_list_f96ee78070ab", make<Phase2Diagnostics>},
     {"Phase3", "text_code_ui_diagnostic_list_b316fbf85de6", make<Phase3Diagnostics>},
+    {"Phase4", "text_code_ui_diagnostic_list_b21214fc6c97", make<Phase4Diagnostics>},
 };
 
 // Opens a screen, with a way back to the list in its corner.

@@ -1,8 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
+#include "engine/control/button.h"
 #include "engine/control/label.h"
 
 // The look that all diagnostic screens share: dark cards with golden headings.
@@ -34,5 +37,20 @@ struct DiagnosticLook {
     auto label = std::make_unique<Label>(value, font_size);
     label->set_color(color).set_wraps(true).set_shadow({0, 0, 0, 0.32f}, {0, 3});
     return label;
+  }
+  // Adds a button for whoever tries things out.
+  static Button& add_button(Control& parent, const std::string& caption,
+                            std::function<void()> press, bool enabled = true) {
+    auto& button = parent.add<Button>(caption, 34);
+    for (const Part part : {Part::kNormal, Part::kHover, Part::kPressed, Part::kDisabled}) {
+      const bool is_lit = part == Part::kHover || part == Part::kPressed;
+      button.set_style(part, card(CARD, 11, Sides::all(12), 2, is_lit ? GOLD : BORDER))
+          .set_color(part, part == Part::kDisabled ? Color::hex(0x627080) : INK);
+    }
+    return button.set_wraps(true)
+        .set_min_size({430, 112})
+        .grow_width()
+        .set_disabled(!enabled)
+        .on_press(std::move(press));
   }
 };

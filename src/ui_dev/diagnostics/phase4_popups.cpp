@@ -2,6 +2,7 @@
 
 #include "engine/control/grid.h"
 #include "engine/control/scroll_area.h"
+#include "services/economy/balance_revision_rules.h"
 #include "services/rooms/event_resolver.h"
 #include "services/text/filled_text.h"
 #include "services/text/player_text.h"
@@ -164,20 +165,24 @@ void Phase4Diagnostics::add_location(Column& popup) {
                    [this] { send(kClose, world_.close_location_panel()); });
 }
 
-// Adds a button for the service, or for each thing that it can do with a crystal.
+// Adds a button for the service, or for each thing that can be had from it.
 void Phase4Diagnostics::add_service(Control& grid, const Value& service) {
   const std::string id = service.text("service_id");
   const Value definition = content_.get_definition("services", id);
-  const auto add = [&](const std::string& name, std::function<void()> press) {
-    Dark::add_button(grid, filled_text(kPrice, {name, service["time_cost"], service["gold_cost"]}),
+  const auto add = [&](const std::string& name, const Value& gold, std::function<void()> press) {
+    Dark::add_button(grid, filled_text(kPrice, {name, service["time_cost"], gold}),
                      std::move(press), service.flag("enabled"));
   };
-  if (definition.text("service_kind") != "crystal_purification") {
-    add(name_of(id), [this, id] { use_service(id); });
-    return;
+  const bool is_shop = definition.text("service_kind") == "artifact_shop";
+  const Value options =
+      is_shop ? BalanceRevisionRules::daily_offers(snapshot_["chapter1"], definition, &content_)
+              : definition["options"];
+  if (options.empty()) {
+    add(name_of(id), service["gold_cost"], [this, id] { use_service(id); });
   }
-  for (const Value& option : definition["options"]) {
-    add(content_.get_text(option.text("text_id")),
+  for (const Value& option : options) {
+    add(is_shop ? name_of(option.text("artifact_id")) : content_.get_text(option.text("text_id")),
+        is_shop ? option["gold_cost"] : service["gold_cost"],
         [this, id, option = option.text("id")] { send(id, world_.use_service(id, option)); });
   }
 }

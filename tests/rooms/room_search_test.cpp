@@ -4,6 +4,7 @@
 #include "services/rooms/hidden_rooms.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/rooms/room_texts.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -112,9 +113,16 @@ class HiddenRoomsTest : public RoomSearchTest {
     inside.set("exploration", "stamina", "current", 3);
     return entered(inside);
   }
+  // Whatever is found there can be read in English.
   static Value claim(const Value& chapter) {
     for (const Value& option : chapter["exploration"]["room_resolution"]["options"]) {
-      if (option.flag("claim_hidden_reward")) return choose(chapter, option.text("id"));
+      if (!option.flag("claim_hidden_reward")) continue;
+      const Value answer = choose(chapter, option.text("id"));
+      DisplayLocale::set_language("en");
+      const std::string english = PlayerText::resolve(answer.text("player_text"));
+      DisplayLocale::set_language("zh");
+      EXPECT_FALSE(DisplayLocale::_has_chinese(english)) << english;
+      return answer;
     }
     ADD_FAILURE() << "nothing to claim";
     return {};
@@ -130,6 +138,9 @@ TEST_F(HiddenRoomsTest, GivesWhatWasPlanned) {
 
   const Value trap = claim(found(Object{{"outcome", "trap"}, {"trap", "stamina"}}));
   EXPECT_EQ(trap["exploration"]["stamina"]["current"], 8);
+  const Value hurt = claim(found(Object{{"outcome", "trap"}, {"trap", "hp"}}));
+  EXPECT_LT(hurt["chapter1"]["prince"].integer("current_hp"),
+            trap["chapter1"]["prince"].integer("current_hp"));
   const Value weak = claim(found(Object{{"outcome", "trap"}, {"trap", "weakness"}}));
   EXPECT_EQ(weak["chapter1"]["flags"]["party_next_battle_weakness"], true);
 

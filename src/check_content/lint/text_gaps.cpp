@@ -32,11 +32,15 @@ size_t count_gaps(const std::string& text) {
       std::ranges::count_if(kinds, [](char kind) { return kind != kPercentSign; }));
 }
 
-// Everything that is shown needs an English form that takes the same words in.
+// Everything that is shown needs an English form that takes the same words in. What begins or ends
+// with a line break is joined to others, and then each line is translated by itself.
 void check_english(const ContentPlace& text) {
-  const std::string english = DisplayLocale::translate(text->as_text());
+  std::string_view line = text->as_text();
+  while (line.starts_with('\n')) line.remove_prefix(1);
+  while (line.ends_with('\n')) line.remove_suffix(1);
+  const std::string english = DisplayLocale::translate(std::string(line));
   if (DisplayLocale::_has_chinese(english)) {
-    text.fault("no_english", "'%s' has no English form.", {*text});
+    text.fault("no_english", "'%s' has no English form.", {line});
   } else if (placeholders(english) != placeholders(text->as_text())) {
     text.fault("wrong_placeholders", "'%s' and '%s' have different placeholders.",
                {*text, english});

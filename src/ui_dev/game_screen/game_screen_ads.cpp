@@ -101,8 +101,10 @@ Task<> GameScreen::end_speed_offer(std::string outcome) {
   });
 }
 
+// The request itself has changed the profile, so that is read before.
 Task<Value> GameScreen::save_speed() {
   ScreenState& state = game_->state;
+  co_await read_profile();
   const Value answer = co_await change_profile(
       "ad_callback", Object{{"request_id", state.speed_request}, {"outcome", state.speed_outcome}});
   if (!answer.flag("ok")) {

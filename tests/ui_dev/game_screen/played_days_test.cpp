@@ -119,8 +119,8 @@ class PaperPlayedDaysTest : public PaperFixture {
       if (const std::string page = DuePage::of(game()).name; page != seen.back()) {
         seen.push_back(page);
       }
-      while (game().replay.loaded && !game().replay.settling) {
-        game().replay.playback.set_speed(6);
+      while (game().replay.loaded && !game().replay.settling && !game().state.speed_offer) {
+        if (game().replay.playback.get_speed() != 6) EXPECT_TRUE(player_.press("6×"));
         frames(34);
       }
       frames(60);
@@ -226,14 +226,16 @@ TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
   EXPECT_EQ(pages.back(), "main");
 }
 
-// Where there are advertisements, he can fight the pursuer once more, and have his pay doubled.
+// Where there are advertisements, he can fight the pursuer once more, fast, and have his pay
+// doubled.
 TEST_F(PaperPlayedDaysTest, ALostJourneyGetsASecondChance) {
   host().tags = {"debug", "ad_mock"};
   begin();
   const std::vector<std::string> pages =
       sleep_through({"看广告，重来", "看广告，加倍", "观看广告", "看完了"});
-  EXPECT_EQ(std::ranges::count(pages, "battle"), 2);
+  EXPECT_EQ(std::ranges::count(pages, "battle"), 3) << "before and after the offer, and once more";
   EXPECT_EQ(std::ranges::count(pages, "revive"), 1);
+  EXPECT_EQ(std::ranges::count(pages, "speed_offer"), 1) << "it lasts for the journey";
   EXPECT_EQ(pages.back(), "main");
   EXPECT_EQ(game().cycle["settlement"].text("ad_status"), "used");
 }

@@ -4,6 +4,7 @@
 
 #include "console/testing/test_game.h"
 #include "core/finish.h"
+#include "core/host.h"
 #include "core/loop.h"
 #include "core/testing/changed.h"
 #include "core/wait.h"
@@ -64,6 +65,18 @@ TEST_F(Chapter1ServiceTest, LeavesWhoeverHasToldIt) {
   const Value answer = finish(service.acknowledge_result(id(), true));
   EXPECT_EQ(answer["return_npc"], "");
   EXPECT_FALSE(answer["chapter1"]["interaction_feedback"].has("dialogue"));
+}
+
+// Developers can have anything happen at any time.
+TEST_F(Chapter1ServiceTest, PutsAResultAwayBeforeAnEvent) {
+  host().tags = {"debug"};
+  run.set("chapter1", "exploration", nullptr);
+  game.begin(run);
+  ASSERT_TRUE(finish(service.setup_diagnostic_event("event_ch1_hearn_h1", 3,
+                                                    "map_ch1_wilderness_depths"))
+                  .flag("ok"));
+  const Value answer = finish(service.acknowledge_result(id()));
+  EXPECT_TRUE(answer.flag("ok")) << answer.text("error");
 }
 
 // The game's own saves, as slow as in a browser.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/failure.h"
+#include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/rescue.h"
@@ -39,7 +40,8 @@ Value Acknowledgement::acknowledge_result(const ContentDB& content, Value& run,
   run.set("chapter1", "interaction_feedback", "pending", nullptr);
   run.set("chapter1", "interaction_feedback", "last_ack_id", receipt_id);
   if (leave_dialogue) run.erase("chapter1", "interaction_feedback", "dialogue");
-  run.set("chapter1", "location_panel_open", before["exploration"].is_null());
+  run.set("chapter1", "location_panel_open",
+          before["exploration"].is_null() && !Chapter1State::has_unresolved_event(before));
   const std::string& continuation = receipt.text("continuation");
   if (DayEnd::is_due(run)) {
     const Value ended = DayEnd::finalize(run);

@@ -46,10 +46,11 @@ void begin_receipt(const ContentDB& content, Value& chapter, const std::string& 
 
 // Which text tells what came of it.
 std::string result_text_id(const Value& service, const std::string& option_id) {
+  const std::string& usual = service.text("result_text_id");
   for (const Value& option : service["options"]) {
-    if (option.text("id") == option_id) return option.text("result_text_id");
+    if (option.text("id") == option_id) return option.text_or("result_text_id", usual);
   }
-  return service.text("result_text_id");
+  return usual;
 }
 
 // Tells by how much an attribute has grown.

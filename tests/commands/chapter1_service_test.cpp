@@ -67,14 +67,15 @@ TEST_F(Chapter1ServiceTest, LeavesWhoeverHasToldIt) {
   EXPECT_FALSE(answer["chapter1"]["interaction_feedback"].has("dialogue"));
 }
 
-// Developers can have anything happen at any time.
-TEST_F(Chapter1ServiceTest, PutsAResultAwayBeforeAnEvent) {
+// Developers can have anything happen at any time, and go on from there.
+TEST_F(Chapter1ServiceTest, HasAnEventComeAtAnyTime) {
   host().tags = {"debug"};
-  run.set("chapter1", "exploration", nullptr);
+  run.set("chapter1", "prince", "training_growth", "might", 3);
   game.begin(run);
-  ASSERT_TRUE(finish(service.setup_diagnostic_event("event_ch1_hearn_h1", 3,
-                                                    "map_ch1_wilderness_depths"))
-                  .flag("ok"));
+  const Value met =
+      finish(service.setup_diagnostic_event("event_ch1_hearn_h1", 2, "map_ch1_wilderness_depths"));
+  ASSERT_TRUE(met.flag("ok")) << met.text("error");
+  EXPECT_TRUE(met["chapter1"]["exploration"].is_null());
   const Value answer = finish(service.acknowledge_result(id()));
   EXPECT_TRUE(answer.flag("ok")) << answer.text("error");
 }

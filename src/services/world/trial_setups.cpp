@@ -4,6 +4,7 @@
 
 #include "core/failure.h"
 #include "core/host.h"
+#include "services/documents/chapter1_state.h"
 #include "services/rooms/event_resolver.h"
 
 namespace {
@@ -13,10 +14,16 @@ Value refuse_in_release(const Value& run) {
                           : failure("debug_only", "this command exists in debug builds only", run);
 }
 
-// Ends whatever the prince was in the middle of.
+// Ends whatever the prince was in the middle of. On an earlier day he can't have trained and eaten
+// as much.
 void clear_the_way(Value& run, int64_t day) {
   run.change("chapter1", [&](Value& chapter) {
+    if (day < chapter.integer("day")) {
+      chapter.set("prince", "training_growth", Chapter1State::NO_GROWTH);
+      chapter.set("prince", "meal_growth", Chapter1State::NO_GROWTH);
+    }
     chapter.set_all({{"day", day},
+                     {"exploration", nullptr},
                      {"arrival_resolution_pending", false},
                      {"resolution_pending", false},
                      {"location_panel_open", false},

@@ -30,6 +30,7 @@ void clear_the_way(Value& run, int64_t day) {
                      {"pending_day_end", false},
                      {"event_battle_context", nullptr},
                      {"day7_pursuer_state", "inactive"}});
+    chapter.set("interaction_feedback", "draft", nullptr);
   });
   run.set("battle_in_progress", nullptr);
 }

@@ -74,6 +74,11 @@ void BattleLab::redraw() {
   scroll_->set_offset(offset);
 }
 
+void BattleLab::change(const char* field, const Value& value) {
+  draft.set(field, value);
+  redraw();
+}
+
 void BattleLab::open_page(size_t page) {
   page_ = page;
   redraw();

@@ -43,6 +43,8 @@ class BattleLab : public Chained<BattleLab> {
 
   // Draws the page anew, where it was scrolled to.
   void redraw();
+  // Changes a field of the draft, and shows what that means.
+  void change(const char* field, const Value& value);
   // Tells something in the line above the page.
   void say(const std::string& text);
   // Takes the first battle of the chosen area and floor.
@@ -73,7 +75,5 @@ void battle_page(BattleLab& lab, LabPage& page);
 // What the prince is worth, wears and has learned, and who comes along.
 void build_page(BattleLab& lab, LabPage& page);
 void artifact_page(BattleLab& lab, LabPage& page);
-// The choice of artifacts, which stands on both pages.
-void add_artifacts(BattleLab& lab, LabPage& page);
 void preset_page(BattleLab& lab, LabPage& page);
 void result_page(BattleLab& lab, LabPage& page);

@@ -19,17 +19,27 @@ constexpr char kTake[] = "text_code_ui_lab_picker_94632bcf7a4f";
 
 }  // namespace
 
-void LabPicker::open(BattleLab& lab, Question question) {
-  lab.add<LabPicker>(lab, std::move(question)).cover();
+void LabPicker::open(BattleLab& lab, const std::string& title, const char* category, Filter fits,
+                     Choice choose) {
+  lab.add<LabPicker>(lab, title, category, std::move(fits), std::move(choose), false).cover();
 }
 
-LabPicker::LabPicker(BattleLab& lab, Question question)
+void LabPicker::open_with_nothing(BattleLab& lab, const std::string& title, const char* category,
+                                  Filter fits, Choice choose) {
+  lab.add<LabPicker>(lab, title, category, std::move(fits), std::move(choose), true).cover();
+}
+
+LabPicker::LabPicker(BattleLab& lab, const std::string& title, const char* category, Filter fits,
+                     Choice choose, bool offers_nothing)
     : Chained(Style::flat(UiDesign::PANEL, UiDesign::MARGIN)),
       lab_(lab),
-      question_(std::move(question)) {
+      category_(category),
+      fits_(std::move(fits)),
+      choose_(std::move(choose)),
+      offers_nothing_(offers_nothing) {
   set_hits(Hits::kStop);
   auto& page = add<LabPage>();
-  page.add_heading(question_.title);
+  page.add_heading(title);
   page.add<TextField>("", UiDesign::META)
       .set_hint(PlayerText::resolve(kSearch))
       .set_name("Search")
@@ -44,25 +54,25 @@ LabPicker::LabPicker(BattleLab& lab, Question question)
 void LabPicker::list(const std::string& wanted) {
   scroll_->clear();
   auto& page = scroll_->add<LabPage>();
-  if (question_.allows_nothing) page.add_button(kNothing, [this] { choose(""); });
-  for (const Value& definition : lab_.content.get_definitions(question_.category)) {
+  if (offers_nothing_) page.add_button(kNothing, [this] { take(""); });
+  for (const Value& definition : lab_.content.get_definitions(category_)) {
     if (definition.text("coverage") != "formal" || !definition.flag("enabled", true) ||
-        !question_.fits(definition)) {
+        !fits_(definition)) {
       continue;
     }
     const std::string id = definition.text("id");
-    const std::string name = LabWords::name(lab_.content, question_.category, id);
+    const std::string name = LabWords::name(lab_.content, category_, id);
     if (name.find(wanted) != std::string::npos) add_entry(page, id, name);
   }
 }
 
 void LabPicker::add_entry(LabPage& page, const std::string& id, const std::string& name) {
-  if (question_.category == "equipment") {
+  if (category_ == "equipment") {
     page.add_content(id, name + "\n" + PlayerText::resolve(kLook),
                      [this, id] { show_equipment(id); });
   } else {
-    const std::string about = LabWords::description(lab_.content, question_.category, id);
-    page.add_content(id, about.empty() ? name : name + "\n" + about, [this, id] { choose(id); });
+    const std::string about = LabWords::description(lab_.content, category_, id);
+    page.add_content(id, about.empty() ? name : name + "\n" + about, [this, id] { take(id); });
   }
 }
 
@@ -78,10 +88,10 @@ void LabPicker::show_equipment(const std::string& id) {
       detail.changes.push_back(PlayerText::resolve(line.as_text()));
     }
   }
-  EquipmentDetailPanel::open(*this, detail, PlayerText::resolve(kTake), [this, id] { choose(id); });
+  EquipmentDetailPanel::open(*this, detail, PlayerText::resolve(kTake), [this, id] { take(id); });
 }
 
-void LabPicker::choose(const std::string& id) {
+void LabPicker::take(const std::string& id) {
   free();
-  question_.choose(id);
+  choose_(id);
 }

@@ -10,24 +10,29 @@
 // itself before it tells what was chosen.
 class LabPicker : public Chained<LabPicker, Panel> {
  public:
-  struct Question {
-    std::string title;
-    std::string category;  // of the content
-    std::function<bool(const Value& definition)> fits;
-    std::function<void(const std::string& id)> choose;
-    bool allows_nothing = false;  // which is the id ""
-  };
+  using Filter = std::function<bool(const Value& definition)>;
+  using Choice = std::function<void(const std::string& id)>;
 
-  static void open(BattleLab& lab, Question question);
-  LabPicker(BattleLab& lab, Question question);
+  // Offers what fits of a category of the content.
+  static void open(BattleLab& lab, const std::string& title, const char* category, Filter fits,
+                   Choice choose);
+  // The same, but one can choose nothing, which is the id "".
+  static void open_with_nothing(BattleLab& lab, const std::string& title, const char* category,
+                                Filter fits, Choice choose);
+
+  LabPicker(BattleLab& lab, const std::string& title, const char* category, Filter fits,
+            Choice choose, bool offers_nothing);
 
  private:
   void list(const std::string& wanted);
   void add_entry(LabPage& page, const std::string& id, const std::string& name);
   void show_equipment(const std::string& id);
-  void choose(const std::string& id);
+  void take(const std::string& id);
 
   BattleLab& lab_;
-  const Question question_;
+  const std::string category_;
+  const Filter fits_;
+  const Choice choose_;
+  const bool offers_nothing_;
   ScrollArea* scroll_;
 };

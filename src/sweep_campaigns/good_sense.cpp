@@ -61,7 +61,8 @@ constexpr int64_t kOtherwise = 50;
 constexpr int64_t kEndless = 999;
 constexpr int64_t kPatience = 3;  // with something that always offers the same
 constexpr int64_t kSpareSteps = 3;
-constexpr int64_t kDeepest = 6;  // floor that he goes to
+constexpr int64_t kDeepest = 6;     // floor that he goes to
+constexpr size_t kSkillsInUse = 3;  // he pays for none that he has no place for
 
 template <size_t kCount>
 int64_t find(const Worth (&table)[kCount], const std::string& name, int64_t times = 0) {
@@ -120,6 +121,8 @@ int64_t GoodSense::of_service(const std::string& id) const {
   if (kind == "healing") return health_ < (is_hunted_ ? 90 : 55) ? 90 : 0;
   if (kind == "rest") return health_ < (is_hunted_ ? 95 : 75) ? 89 : 0;
   if (kind == "hire" && chapter_["party"]["hireling"].is_object()) return 0;
+  if (kind == "skill_training" && chapter_["prince"]["learned_skill_ids"].size() >= kSkillsInUse)
+    return 0;
   return find(kServices, kind);
 }
 

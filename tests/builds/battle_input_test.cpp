@@ -101,6 +101,19 @@ TEST_F(BuildBattleInput, LetsSummonsAndMagicGrowWithTheWill) {
   EXPECT_EQ(bolt["damage_formula"]["right"]["factor_bp"], 12480);
 }
 
+TEST_F(BuildBattleInput, LetsThePrinceStrikeWithAllOfHisAttack) {
+  const auto raw_damage = [](const Value& chapter) {
+    const Value input = build(request("encounter_ch1_patrol", chapter));
+    return unit(input, "player_prince_001")["stats"]["physical_raw_damage"];
+  };
+  EXPECT_EQ(raw_damage(chapter()), 12);
+  Value grown = chapter();
+  grown.set("prince", "permanent_growth", "might_potential", 20);
+  EXPECT_EQ(raw_damage(grown), 13);
+  grown.set("flags", "doctor_attack", 3);
+  EXPECT_EQ(raw_damage(grown), 16);
+}
+
 TEST_F(BuildBattleInput, BringsExpeditionSkillsIntoTheBattle) {
   Value battle = request("encounter_ch1_chief", chapter());
   battle.set("expedition_skill_id", ExpeditionSkillRules::STILLNESS);

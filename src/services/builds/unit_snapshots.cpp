@@ -1,5 +1,6 @@
 #include "services/builds/unit_snapshots.h"
 
+#include <algorithm>
 #include <string>
 #include <utility>
 
@@ -127,11 +128,14 @@ class UnitResolution {
     return {};
   }
 
-  // What a plain blow of the unit does.
+  // What a plain blow of the unit does. Growth and medicine have strengthened the attack of the
+  // prince's build beyond his weapon and his might.
   int64_t raw_damage() const {
-    if (!is_prince()) return stats_.integer("attack");
+    const int64_t attack = stats_.integer("attack");
+    if (!is_prince()) return attack;
     const int64_t might = UnitSnapshots::_mul_bp_floor(stats_.integer("might"), kRawDamagePerMight);
-    return BoundedInteger::add(stats_.integer("weapon_attack"), might);
+    const int64_t armed = BoundedInteger::add(stats_.integer("weapon_attack"), might);
+    return profile_.empty() ? armed : std::max(armed, attack);
   }
 
   // His skills, in the order in which he tries them.

@@ -32,15 +32,16 @@ void show_receipt(Game& game) {
                       {"after", Object{{"gold", 42}, {"hp", 88}, {"inventory", after}}}});
 }
 
-// What a meal has done, told by whoever cooked it.
+// What a lesson has done, told by whoever gave it.
 void show_answer(Game& game) {
   game.run.set("chapter1", "location_id", "map_ch1_refugee_settlement");
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/3"},
                       {"speaker_id", "speaker_cook"},
                       {"body", "text_map_ch1_refugee_settlement_description"},
-                      {"before", Object{{"gold", 42}, {"hp", 60}}},
-                      {"after", Object{{"gold", 30}, {"hp", 84}}}});
+                      {"before", Object{{"gold", 75}, {"skills", Value::array()}}},
+                      {"after", Object{{"gold", 30},
+                                       {"skills", Value::array({"skill_ch1_prince_lacerate"})}}}});
 }
 
 void show_move(Game& game) {
@@ -164,7 +165,7 @@ std::vector<SamplePage> world_pages() {
       {"event", show_event},
       {"day7_pursuer", show_pursuer},
       {"person_receipt", show_answer},
-      {"npc", [](Game& game) { meet(game, kSettlement, "热食摊主"); }},
+      {"npc", [](Game& game) { meet(game, kSettlement, "聚落医师"); }},
       {"npc_clerk", [](Game& game) { meet(game, kGuild, "协会前台"); }},
       {"tactics_table", [](Game& game) { meet(game, kCamp, "战术桌"); }},
       {"service",

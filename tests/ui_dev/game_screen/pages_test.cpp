@@ -54,7 +54,7 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
   EXPECT_NE(player_.read().find("消耗9金币"), std::string::npos) << player_.read();
   for (const auto& [page, price] : {std::pair{"hirelings", "金币\n雇那名弓手"},
                                     {"special_room", "[C] 橡子\n42枚金币"},
-                                    {"npc", "消耗3时间、12金币"}}) {
+                                    {"npc", "消耗3时间、18金币"}}) {
     open(page);
     EXPECT_NE(player_.read().find(price), std::string::npos) << player_.read();
   }
@@ -144,6 +144,14 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
                      Object{{"gold", 19}});
   });
   EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
+}
+
+// Nobody uses a skill that he has only learned.
+TEST_F(PaperPagesTest, ANewSkillTellsWhatItDoesAndWhereToChooseIt) {
+  open("person_receipt");
+  EXPECT_NE(player_.read().find("在“莱昂”的“技能”里选上它"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.press("撕裂"));
+  EXPECT_NE(player_.read().find("让身前的敌人流血"), std::string::npos) << player_.read();
 }
 
 // Whoever has entered a dungeon with the last of his time stays there as long as he likes.

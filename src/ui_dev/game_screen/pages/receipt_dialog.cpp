@@ -15,6 +15,7 @@ constexpr char kTitle[] = "text_code_ui_receipt_dialog_b7f617b3f3a6";
 constexpr char kNothing[] = "text_code_ui_receipt_dialog_6006dc2ababe";
 constexpr char kDayEnds[] = "text_code_ui_receipt_dialog_a56ff9b74814";
 constexpr char kContinue[] = "text_code_ui_receipt_dialog_7c9691192f1b";
+constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
 constexpr char kOwned[] = "text_code_ui_character_dialog_44ef666b3d15";
 constexpr char kPending[] = "text_code_ui_character_dialog_241f676e051c";
 
@@ -51,6 +52,15 @@ std::vector<ContentTile> new_things(const Value& before, const Value& after, con
   return things;
 }
 
+// The skills that the prince has just learned.
+std::vector<ContentTile> new_skills(const Value& before, const Value& after) {
+  std::vector<ContentTile> skills;
+  for (const Value& id : after) {
+    if (!before.contains(id)) skills.push_back({"skills", id.as_text()});
+  }
+  return skills;
+}
+
 // The shop in which the player was, if he still stands there and the day goes on.
 void return_to_shop(GameView& game) {
   const Value back = game.state.return_after_receipt;
@@ -72,13 +82,16 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
     if (!game.in_expedition() && line.text("text").ends_with(in_the_bag)) continue;
     dialog.add_text(line.text("text"), UiDesign::META, color_of(line.text("kind")));
   }
+  const auto skills = new_skills(receipt["before"]["skills"], receipt["after"]["skills"]);
+  if (!skills.empty()) dialog.add_text(kChooseSkill, UiDesign::META, UiDesign::MUTED);
   Grid* tiles = nullptr;
+  const auto add_tiles = [&](const std::vector<ContentTile>& things) {
+    if (!tiles && !things.empty()) tiles = &ContentTile::add_grid(dialog.body);
+    for (const ContentTile& thing : things) thing.add_to(game, *tiles);
+  };
+  add_tiles(skills);
   for (const auto& [place, state] : {std::pair{"inventory", kOwned}, {"pending_loot", kPending}}) {
-    for (const ContentTile& thing :
-         new_things(receipt["before"][place], receipt["after"][place], state)) {
-      if (!tiles) tiles = &ContentTile::add_grid(dialog.body);
-      thing.add_to(game, *tiles);
-    }
+    add_tiles(new_things(receipt["before"][place], receipt["after"][place], state));
   }
 }
 

@@ -55,6 +55,13 @@ Value PlayedGame::break_off(const Value& step, int operation) {
   return restart();
 }
 
+Value PlayedGame::stumble(const Value& step, int operation) {
+  files_.fail_at(operation, FailingFiles::Fault::kRefused);
+  take(step);
+  files_.fail_at(0, FailingFiles::Fault::kRefused);
+  return look();
+}
+
 Value PlayedGame::take(const Value& step) {
   const Value answer = call(step.text("call"), step["args"]);
   // Whoever has read that he goes down does, as on the screen.

@@ -31,6 +31,8 @@ class PlayedGame {
   // Takes a step and ends the game in the middle of it, at one of its file operations. Then it is
   // started again.
   Value break_off(const Value& step, int operation);
+  // Takes a step while the disk refuses one of its operations. The game goes on as it is.
+  Value stumble(const Value& step, int operation);
   // Takes one of the steps, and looks at what has become of the run: the step's own answer.
   Value take(const Value& step);
 

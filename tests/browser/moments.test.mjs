@@ -20,7 +20,7 @@ const MOMENTS = [
   ['seven-map2', '离开', {uiSurface: '卡尔', day: '8', locationId: 'map_ch2_relay'}],
   ['seven-map3', '离开', {uiSurface: '艾萨克', day: '15', locationId: 'map_ch3_hideout'}],
   ['seven-intro', '跳过', {uiSurface: 'person/speaker_shadow_guard', ...CAMP}],
-  ['seven-revive7', '让它落下', {uiSurface: '还没有完', lifecycle: 'terminal_choices'}],
+  ['seven-revive7', '让它落下', {uiSurface: '沙子停住了', lifecycle: 'terminal_choices'}],
   ['seven-guild', '冒险者协会', {uiSurface: 'main', day: '1', locationId: 'map_ch1_adventurer_guild'}],
   ['seven-event-ailin_d1', '进去，举灯。', {uiSurface: '灯往左', locationId: 'map_ch1_refugee_settlement'}],
   ['seven-event-nobody', '睡觉', {uiSurface: 'main', ...CAMP}],

@@ -111,6 +111,22 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   EXPECT_NE(player_.read().find("这条路现在走不了"), std::string::npos) << player_.read();
 }
 
+// Back to a room that he knows he goes at once, but not with the last of his strength.
+TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {
+  for (const int64_t stamina : {2, 1}) {
+    open("floor", [&](SampleServices& services) {
+      services.run.set("chapter1", "exploration", "stamina", "current", stamina);
+    });
+    const Value expedition = game().expedition();
+    const Value known = expedition["resolved_node_ids"];
+    std::string room = known[known.size() - 1].as_text();
+    std::ranges::replace(room, '/', '_');
+    EXPECT_TRUE(player_.press(room)) << player_.read();
+    EXPECT_EQ(player_.read().find("只剩一步的力气") != std::string::npos, stamina == 1);
+    EXPECT_EQ(sent().starts_with("ExplorationService.move_to"), stamina == 2);
+  }
+}
+
 // Where something is over for today, the price is beside the point.
 TEST_F(PaperPagesTest, OneReasonIsEnoughWhenItIsFinal) {
   EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "daily_limit"})),

@@ -30,13 +30,16 @@ constexpr const char* kThoughts[] = {
 constexpr char kCost[] = "text_code_ui_map_panel_15a2c91a7fe8";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 
+// Whether he would lie down after one more step.
+bool is_last_step(const Value& expedition) {
+  const Value stamina = expedition["stamina"];
+  return StaminaRules::enabled(expedition) &&
+         stamina.integer("current") <= stamina.integer("move_cost", 1);
+}
+
 // The same at the same place, and another one at the next. The last step comes before all jokes.
 const char* thought_at(const std::string& room_id, const Value& expedition) {
-  const Value stamina = expedition["stamina"];
-  if (StaminaRules::enabled(expedition) &&
-      stamina.integer("current") <= stamina.integer("move_cost", 1)) {
-    return kLastStep;
-  }
+  if (is_last_step(expedition)) return kLastStep;
   const int64_t sum =
       std::accumulate(room_id.begin(), room_id.end(), expedition.integer("current_floor"));
   return kThoughts[sum % std::size(kThoughts)];
@@ -76,7 +79,8 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
   if (!move.flag("enabled")) return;
   const Value source_id = move["source_room_instance_id"];
   const Value expedition = game.expedition();
-  if (expedition["resolved_node_ids"].contains(room_id)) {
+  // Where he has been he is not asked, unless it would cost him what he has found.
+  if (expedition["resolved_node_ids"].contains(room_id) && !is_last_step(expedition)) {
     enter_room(game, room_id, source_id);
     return;
   }

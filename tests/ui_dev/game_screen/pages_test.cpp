@@ -111,12 +111,22 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   EXPECT_NE(player_.read().find("这条路现在走不了"), std::string::npos) << player_.read();
 }
 
-// Back to a room that he knows he goes at once, but not with the last of his strength.
+// He searches, and goes back to a room that he knows, at once, but not with the last of his
+// strength.
 TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {
-  for (const int64_t stamina : {2, 1}) {
-    open("floor", [&](SampleServices& services) {
+  const auto stand_with = [&](int64_t stamina) {
+    open("floor", [=](SampleServices& services) {
       services.run.set("chapter1", "exploration", "stamina", "current", stamina);
     });
+  };
+  for (const int64_t stamina : {3, 2}) {
+    stand_with(stamina);
+    EXPECT_TRUE(player_.press("搜索")) << player_.read();
+    EXPECT_EQ(player_.read().find("搜完这里你就会躺下") != std::string::npos, stamina == 2);
+    EXPECT_EQ(sent(), stamina == 3 ? "ExplorationService.search_current_room" : "");
+  }
+  for (const int64_t stamina : {2, 1}) {
+    stand_with(stamina);
     const Value expedition = game().expedition();
     const Value known = expedition["resolved_node_ids"];
     std::string room = known[known.size() - 1].as_text();

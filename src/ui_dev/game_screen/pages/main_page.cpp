@@ -39,6 +39,7 @@ constexpr char kSearch[] = "text_code_ui_main_page_44ce7ae909bb";
 constexpr char kSearched[] = "text_code_ui_main_page_9d27b21d09f3";
 constexpr char kSearchHint[] = "text_code_ui_main_page_89b5edb49ce3";
 constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
+constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kRation[] = "text_code_ui_main_page_5fdfc202db37";
 constexpr char kWorldMap[] = "text_code_ui_main_page_e7fb0012b759";
 constexpr char kFloorMap[] = "text_code_ui_main_page_99d7415f90a3";
@@ -144,6 +145,16 @@ void add_health(GameView& game) {
               game.replay.loaded ? game.replay.prince_health() : prince.integer("current_hp"));
 }
 
+// Searches the room. Whoever would lie down after that is asked first.
+void search_room(GameView& game) {
+  const auto search = [&game] { game.send({"ExplorationService.search_current_room"}); };
+  if (game.expedition()["stamina"].integer("current") > RoomSearchRules::STAMINA_COST) {
+    search();
+  } else {
+    UiConfirmPanel::open(game.dialogs, kSearch, kLastSearch, kSearch, search);
+  }
+}
+
 // What moving through a dungeon leaves, and the two ways to use or to get some.
 void add_stamina(GameView& game) {
   const Value expedition = game.expedition();
@@ -163,8 +174,7 @@ void add_stamina(GameView& game) {
       .set_align(Align::kFill, Align::kStart);
   auto& search = row.add<Column>(4).grow_width();
   game.add_action(
-          search, is_searched ? kSearched : kSearch,
-          [&game] { game.send({"ExplorationService.search_current_room"}); },
+          search, is_searched ? kSearched : kSearch, [&game] { search_room(game); },
           !is_searched && RoomSearchRules::can_search(expedition) &&
               left >= RoomSearchRules::STAMINA_COST)
       .set_tooltip(PlayerText::resolve(kSearchHint));

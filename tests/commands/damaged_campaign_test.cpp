@@ -57,6 +57,25 @@ TEST_F(DamagedCampaignTest, KeepsAVictoryWithoutTheRunsFiles) {
   EXPECT_EQ(game.run()["save_generation"], cycle["campaign_transition"]["target_generation"]);
 }
 
+// The profile knows how often the run was saved when its chapter ended, and refuses older files.
+TEST_F(DamagedCampaignTest, GoesOnWhenTheFilesGetLostInTheNextChapter) {
+  for (const bool is_removed : {false, true}) {
+    player->play_until([](const Value& cycle) { return stage(cycle) == "committed"; });
+    const int64_t day = game.run()["chapter1"].integer("day");
+    for (const std::string& path : {std::string(kRun), std::string(kRun) + ".bak"}) {
+      if (is_removed) {
+        host().user_files->remove(path);
+      } else {
+        host().user_files->write(path, "{");
+      }
+    }
+    player->days.play_to(day + 2);
+    EXPECT_EQ(game.run()["chapter1"]["day"], day + 2);
+    reopen_after([](Files&) {});
+    EXPECT_EQ(game.run()["chapter1"]["day"], day + 2) << opened.text("error");
+  }
+}
+
 // An older profile knows nothing of the days since.
 TEST_F(DamagedCampaignTest, NeverThrowsARunBack) {
   const auto keep_profile = [](std::string& kept) {

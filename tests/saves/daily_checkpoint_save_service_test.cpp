@@ -119,6 +119,18 @@ TEST_F(DailyCheckpointTest, DamagedFilesDoNotKeepTheNextMorningFromBeingWritten)
   EXPECT_EQ(world.files.list("phase1").size(), 3u);  // the second time both were moved aside
 }
 
+// That they are aside may only be confirmed later.
+TEST_F(DailyCheckpointTest, AMorningIsWrittenOnceDamagedFilesAreSurelyAside) {
+  save(new_run(1));
+  world.files.write("phase1/run_save.json", "{broken");
+  host().tags = {"web"};  // where nothing lasts
+  EXPECT_EQ(save(new_run(2, 2)).text("step"), "quarantine_sync");
+  host().tags = {};
+  EXPECT_TRUE(save(new_run(2, 2)).flag("durable"));
+  EXPECT_EQ(service->checkpoint_info(),
+            (Object{{"policy", "day_start"}, {"day", 2}, {"generation", 2}, {"dirty", false}}));
+}
+
 // What was written but not confirmed is newer than what is in memory.
 TEST_F(DailyCheckpointTest, AnUnconfirmedMorningIsReadAgain) {
   save(new_run(1));

@@ -1,5 +1,6 @@
 #include "services/saves/daily_checkpoint_save_service.h"
 
+#include "core/is.h"
 #include "core/text_format.h"
 #include "services/battles/battle_records.h"
 #include "services/campaign/legacy_progress.h"
@@ -102,7 +103,8 @@ Task<Value> DailyCheckpointSaveService::_save_serialized(std::string kind, Value
 Task<Value> DailyCheckpointSaveService::write_run(Value run, std::string injected_failure) {
   Value saved = co_await SaveService::_save_serialized("run", run, injected_failure);
   const bool is_damaged = saved.text("step") == "needs_recovery";
-  if (is_damaged || saved.text("step") == "abandon_run_required") {
+  if (is_damaged ||
+      Is::one_of(saved["step"], {"abandon_run_required", "quarantine_sync_pending"})) {
     const Value mended = is_damaged ? co_await SaveService::_load_serialized("run")
                                     : co_await _quarantine_corrupt_kind("run");
     if (!mended.flag("ok")) co_return mended;

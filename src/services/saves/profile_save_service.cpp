@@ -332,8 +332,9 @@ Task<Value> ProfileSaveService::write_run_unless(std::function<bool(const Value&
     _install_checkpoint(stored["document"]);
     co_return stored;
   }
-  const bool may_write =
-      stored.flag("ok") || Is::one_of(stored["status"], {"missing", "abandon_run"});
+  const bool may_write = stored.flag("ok") ||
+                         Is::one_of(stored["status"], {"missing", "abandon_run"}) ||
+                         stored.text("step") == "quarantine_sync_pending";
   co_return may_write ? co_await write_run(run, injected_failure) : stored;
 }
 

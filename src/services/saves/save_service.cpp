@@ -74,10 +74,18 @@ Value unknown_kind(const std::string& kind) {
   return save_failure("invalid_kind", "unknown save kind: " + kind);
 }
 
-// The generation after those of the files. A forged one may be the last that there is.
-int64_t next_generation(const Value& main, const Value& backup) {
-  const int64_t newest = std::max(main.integer("generation"), backup.integer("generation"));
+// The generation after those of the files, and after the one that is being played, should its files
+// have been lost. A forged one may be the last that there is.
+int64_t next_generation(const Value& main, const Value& backup, int64_t played) {
+  const int64_t newest =
+      std::max({main.integer("generation"), backup.integer("generation"), played});
   return std::min(newest, Json::kSafeIntegerMax - 1) + 1;
+}
+
+// The generation of a run that the game has in memory; 0 for any other document.
+int64_t played_generation(const Value& session, const Value& state) {
+  const bool is_played = session["document"]["run_id"] == state["run_id"];
+  return is_played ? session.integer("checkpoint_generation") : 0;
 }
 
 // Makes a document ready to be written: {ok, document, text, checksum}.
@@ -190,7 +198,8 @@ Task<Value> SaveService::_save_serialized(std::string kind, Value state,
   const Value refusal = save_refusal(kind, action, main, backup);
   if (!refusal.is_null()) co_return refusal;
 
-  const int64_t generation = next_generation(main, backup);
+  const int64_t generation =
+      next_generation(main, backup, played_generation(root().session, state));
   const Value signed_document = sign(kind, state, generation);
   if (!signed_document.flag("ok")) co_return signed_document;
   const Value failure = files->write(signed_document, main, injected_failure);

@@ -2,6 +2,7 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/art/phase8_cast.h"
@@ -21,8 +22,8 @@ constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
 // What an answer takes, in a line.
 std::string detail_of(const Value& choice) {
   Value parts = Value::array();
-  const std::string costs = PlaceWords::costs(choice);
-  if (!costs.empty()) parts.push(TextFormat::joined(Value::array({costs})));
+  const std::string costs = TextTools::replace_all(PlaceWords::costs(choice), "\n", "  ");
+  if (!costs.empty()) parts.push(costs);
   const Value action = choice["action"];
   if (action.text("type") == "attribute_check") {
     parts.push(TextFormat::fill(PlayerText::text(kTest),

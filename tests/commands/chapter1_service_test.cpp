@@ -9,6 +9,7 @@
 #include "core/testing/changed.h"
 #include "core/wait.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/saves/profile_save_service.h"
 
@@ -65,6 +66,26 @@ TEST_F(Chapter1ServiceTest, LeavesWhoeverHasToldIt) {
   const Value answer = finish(service.acknowledge_result(id(), true));
   EXPECT_EQ(answer["return_npc"], "");
   EXPECT_FALSE(answer["chapter1"]["interaction_feedback"].has("dialogue"));
+}
+
+// After a lesson the talk goes on with whoever gave it.
+TEST(LessonTest, LeadsBackToTheTeacher) {
+  TestGame game;
+  const ContentDB& content = game.content();
+  Chapter1Service service{&game.saves(), &content};
+  for (const Value& lesson : content.get_definitions("services")) {
+    if (lesson.text("service_kind") != "skill_training") continue;
+    Value run = played::run_on_day(3);
+    run.set("chapter1", "location_id", lesson["location_id"]);
+    run.set("chapter1", "gold", 500);
+    game.begin(run);
+    const Value taught = finish(service.use_service(lesson.text("id")));
+    const std::string receipt = InteractionFeedback::pending(taught["chapter1"]).text("id");
+    const Value answer = finish(service.acknowledge_result(receipt));
+    const std::string teacher = DialogueData::binding(content, lesson.text("id"));
+    const Value name = DialogueData::speaker(content, teacher)["name_text_id"];
+    EXPECT_EQ(answer.text("return_npc"), content.get_text(name.as_text())) << lesson.text("id");
+  }
 }
 
 // Developers can have anything happen at any time, and go on from there.

@@ -214,9 +214,7 @@ class Gathering {
 
   void add_host(const std::string& service_id) {
     const std::string speaker = DialogueData::binding(content_, service_id);
-    const std::string name =
-        speaker.empty() ? PlayerInteractionProjection::npc_for_service(service_id, content_)
-                        : speaker_name(content_, speaker);
+    const std::string name = PlayerInteractionProjection::host_of(service_id, content_);
     const std::string known = find_actor(name).portrait_id;
     const std::string portrait = known.empty() ? speaker : known;
     Value host = make_object(name, portrait.empty() ? "object" : "person", speaker);
@@ -323,6 +321,12 @@ std::string PlayerInteractionProjection::visible_room_name(const ContentDB& cont
   const bool is_known = exploration.text("current_room_instance_id") == room_instance_id ||
                         exploration["discovered_node_ids"].contains(room_instance_id);
   return is_known ? room_name(content, node) : PlayerText::text(kUnknownRoom);
+}
+
+std::string PlayerInteractionProjection::host_of(const std::string& service_id,
+                                                 const ContentDB& content) {
+  const std::string speaker = DialogueData::binding(content, service_id);
+  return speaker.empty() ? npc_for_service(service_id, content) : speaker_name(content, speaker);
 }
 
 std::string PlayerInteractionProjection::npc_for_service(const std::string& service_id,

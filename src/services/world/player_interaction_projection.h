@@ -28,6 +28,8 @@ struct PlayerInteractionProjection {
                                        const Value& exploration,
                                        const std::string& room_instance_id);
 
+  // Who offers a service, by the name that he has at his place.
+  static std::string host_of(const std::string& service_id, const ContentDB& content);
   // Who offers a service or an event, unless the content binds it to somebody.
   static std::string npc_for_service(const std::string& service_id, const ContentDB& content);
   static std::string npc_for_event(const std::string& event_id);

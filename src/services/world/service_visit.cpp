@@ -35,7 +35,7 @@ void begin_receipt(const ContentDB& content, Value& chapter, const std::string& 
                              ReceiptLines::definition_name(content, "services", service_id),
                              option_id.empty() ? service_id : option_id);
   InteractionFeedback::note(
-      chapter, {{"return_npc", PlayerInteractionProjection::npc_for_service(service_id, content)},
+      chapter, {{"return_npc", PlayerInteractionProjection::host_of(service_id, content)},
                 {"speaker_id", DialogueData::binding(content, service_id)},
                 {"dialogue_reply_text_id", "text_dialogue_reply_service"}});
   const std::string choice = option_id.empty() ? "confirm" : option_id;

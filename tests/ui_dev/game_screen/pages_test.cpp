@@ -319,6 +319,21 @@ TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
   EXPECT_TRUE(DisplayLocale::missing().empty());
 }
 
+TEST_F(PaperPagesTest, WhoeverHasLostHearsHowNearHeCame) {
+  open("revive");
+  const Value captain = Object{{"definition_id", "unit_ch1_pursuer_captain"},
+                               {"boss_tag", true},
+                               {"alive", true},
+                               {"stats", Object{{"hp", 63}, {"max_hp", 228}}}};
+  const Value teams = Object{{"enemy", Value::array({captain})}};
+  const Value battle = Object{{"final_state", Object{{"teams", teams}}}};
+  game().model = Object{{"document", Object{{"battle_in_progress", battle}}}};
+  game().redraw();
+  wait();
+  EXPECT_NE(player_.read().find("霍尔特队长的生命还剩 63 / 228"), std::string::npos)
+      << player_.read();
+}
+
 TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
   open("revive");
   services_->answers["MetaCycleService.command"] =

@@ -31,12 +31,25 @@ constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
 constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
 constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
+constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
 constexpr char kWatch[] = "text_code_ui_phase7_ui_8536eef873d0";
 constexpr char kAccept[] = "text_code_ui_phase7_ui_e6d114a914fe";
 
 void choose(GameView& game, const Value& choice, const Value& selected) {
   game.send_profile("terminal_choice",
                     Object{{"choice_id", choice["choice_id"]}, {"selected_id", selected}});
+}
+
+// How near the prince came to beating whoever led the others.
+void add_winner(const GameView& game, Dialog& dialog) {
+  const Value battle = game.run()["battle_in_progress"]["final_state"];
+  for (const Value& unit : battle["teams"]["enemy"]) {
+    if (!unit.flag("boss_tag") || !unit.flag("alive")) continue;
+    const std::string name = PlayerText::resolve(game.name_of("units", unit.text("definition_id")));
+    const Value stats = unit["stats"];
+    dialog.add_text(TextFormat::fill(PlayerText::text(kLeft), {name, stats["hp"], stats["max_hp"]}),
+                    UiDesign::META);
+  }
 }
 
 }  // namespace
@@ -112,6 +125,7 @@ void settlement_dialog(GameView& game) {
 void revive_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kRevive);
   dialog.add_speech(kReviveText);
+  add_winner(game, dialog);
   const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };
   const bool can_retry = PlatformAds::available("battle_revive");
   if (can_retry) {

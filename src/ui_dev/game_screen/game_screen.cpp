@@ -5,6 +5,7 @@
 #include "core/interaction_metrics.h"
 #include "engine/control/stage.h"
 #include "engine/window/window.h"
+#include "platform/cloud_store.h"
 #include "services/documents/chapter_context.h"
 #include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
@@ -84,8 +85,9 @@ void GameScreen::connect_view() {
   };
   game.send_profile = [this](std::string action, Value arguments) {
     constexpr char kConfirmed[] = "session_only_risk_confirmed";
-    if (action == "start" && !WebPersistenceBridge::can_survive_restart() &&
-        !arguments.flag(kConfirmed)) {
+    // A portal with a storage of its own keeps the saves, whatever the browser does.
+    const bool is_kept = CloudStore::enabled() || WebPersistenceBridge::can_survive_restart();
+    if (action == "start" && !is_kept && !arguments.flag(kConfirmed)) {
       arguments.set(kConfirmed, true);
       ask_to_play_temporarily([this, arguments] { game_->send_profile("start", arguments); });
       return;

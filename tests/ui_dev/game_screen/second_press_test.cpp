@@ -100,4 +100,11 @@ TEST_F(PaperSecondPressTest, WhoeverDoesNotPlayStaysAtTheTitle) {
   EXPECT_TRUE(sees("动身")) << player_.read();
 }
 
+TEST_F(PaperSecondPressTest, NobodyIsWarnedWhereThePortalKeepsTheSaves) {
+  host().tags = {"web", "crazygames"};
+  open("main_new_journey");
+  press("动身");
+  EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"start\"")) << sent();
+}
+
 }  // namespace

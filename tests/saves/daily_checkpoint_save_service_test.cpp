@@ -131,6 +131,21 @@ TEST_F(DailyCheckpointTest, AMorningIsWrittenOnceDamagedFilesAreSurelyAside) {
             (Object{{"policy", "day_start"}, {"day", 2}, {"generation", 2}, {"dirty", false}}));
 }
 
+// What was rebuilt from a backup is older than the run in memory, confirmed or not.
+TEST_F(DailyCheckpointTest, ARebuiltFileNeverThrowsTheRunBack) {
+  save(new_run(1));
+  save(new_run(2, 2));
+  save(at_noon(new_run(3, 2)));
+  world.files.write("phase1/run_save.json", "{broken");
+  host().tags = {"web"};  // where nothing lasts
+  EXPECT_EQ(save(new_run(4, 3)).text("step"), "durability_sync_pending");
+  host().tags = {};
+  EXPECT_EQ(gold_of(load()), 3);
+  EXPECT_TRUE(save(new_run(4, 3)).flag("durable"));
+  restart();
+  EXPECT_EQ(gold_of(load()), 4);
+}
+
 // What was written but not confirmed is newer than what is in memory.
 TEST_F(DailyCheckpointTest, AnUnconfirmedMorningIsReadAgain) {
   save(new_run(1));

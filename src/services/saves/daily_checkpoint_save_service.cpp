@@ -26,6 +26,14 @@ int64_t day_of(const Value& run) {
   return run["chapter1"].integer("day");
 }
 
+// Whether the run is to be read from its file: none is in memory, or a newer one was written and
+// not confirmed. What was rebuilt from a backup is older.
+bool must_be_read(const SaveRoot& root) {
+  const Value unconfirmed = root.pending_durability["run"];
+  return root.session.is_null() ||
+         (unconfirmed.is_object() && unconfirmed.text("operation") != "backup_recovery");
+}
+
 }  // namespace
 
 Value DailyCheckpointSaveService::checkpoint_info() const {
@@ -67,8 +75,7 @@ Value DailyCheckpointSaveService::_working_response() const {
 
 // Answers runs from memory, unless the file may be newer.
 Task<Value> DailyCheckpointSaveService::_load_serialized(std::string kind) {
-  const bool in_memory = !root().session.is_null() && !root().pending_durability.has("run");
-  if (kind == "run" && in_memory) co_return _working_response();
+  if (kind == "run" && !must_be_read(root())) co_return _working_response();
   const Value loaded = co_await SaveService::_load_serialized(kind);
   if (kind == "run" && loaded.flag("ok")) _install_checkpoint(loaded["document"]);
   co_return loaded;
@@ -81,7 +88,7 @@ Task<Value> DailyCheckpointSaveService::_save_serialized(std::string kind, Value
     co_return co_await SaveService::_save_serialized(kind, state, injected_failure);
   }
   LegacyProgress::observe(state);
-  if (root().session.is_null() || root().pending_durability.has("run")) {
+  if (must_be_read(root())) {
     const Value loaded = co_await _load_serialized("run");
     if (!loaded.flag("ok") && loaded.text("status") != "missing") co_return loaded;
   }

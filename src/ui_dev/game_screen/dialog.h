@@ -55,6 +55,7 @@ class Dialog {
   Column& body;
   Row& footer;
   bool keeps_height = false;  // as high as it can be, whatever it holds
+  bool is_question = false;   // comes between, and leaves scrolled what it asks about
 
  private:
   Column& column() const;

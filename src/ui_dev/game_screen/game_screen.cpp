@@ -146,7 +146,7 @@ void GameScreen::show(const Value& model, bool restart_replay) {
 void GameScreen::render() {
   UiMotion::finish_boot(*this);
   GameView& game = *game_;
-  if (const Dialog* const old = game.dialog()) {
+  if (const Dialog* const old = game.dialog(); old && !old->is_question) {
     game.state.scroll_places[old->key] = old->scroll.offset();
   }
   const auto before = UiMotion::capture_surface(shell_.dialogs, dialog_.get(), dialog_key_);

@@ -334,6 +334,17 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsHowNearHeCame) {
       << player_.read();
 }
 
+TEST_F(PaperPagesTest, WhoeverThinksAgainAboutGrowthGoesOnWhereHeWas) {
+  open("growth");
+  game().dialog()->scroll.set_offset(500);
+  frames(2);
+  EXPECT_TRUE(player_.press("升级\n20 世界本源"));
+  wait();
+  EXPECT_TRUE(player_.press("再想想")) << player_.read();
+  wait();
+  EXPECT_EQ(game().dialog()->scroll.offset(), 500);
+}
+
 TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
   open("revive");
   services_->answers["MetaCycleService.command"] =

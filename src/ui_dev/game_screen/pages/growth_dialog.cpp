@@ -168,6 +168,8 @@ void add_doubling(GameView& game, Dialog& dialog) {
 bool add_confirmation(GameView& game, Dialog& dialog) {
   const Value question = game.state.confirmation;
   if (question.empty()) return false;
+  dialog.is_question = true;
+  dialog.scroll.set_offset(0);
   dialog.add_text(question.text("message"), 36);
   dialog.add_way_back(kCancel, [&game] {
     game.state.confirmation = Object{};

@@ -208,6 +208,8 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
   } else {
     state.error = kRunUnread;
     state.damage = model.text_or("status", model.text("step"));
+    // What is not surely put aside yet can still be left.
+    if (state.damage == "quarantine_sync_pending") state.damage = "abandon_run";
     render();
   }
 }

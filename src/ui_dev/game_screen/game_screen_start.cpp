@@ -150,6 +150,7 @@ Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
     state.profile_error =
         needs_consent(answer) ? reason_to_forget() : reason_of(answer, kNotOpened);
   }
-  state.damage = answer.text("status");
+  // What is not surely put aside yet can still be left.
+  if (answer.text("step") != "quarantine_sync_pending") state.damage = answer.text("status");
   co_return answer;
 }

@@ -392,6 +392,23 @@ TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
       << commands;
 }
 
+// The browser may not have confirmed yet that the damaged files are aside.
+TEST_F(PaperPagesTest, WhatCouldNotBeLeftCanBeLeftLater) {
+  open("main", [](SampleServices& services) {
+    services.answers["SaveService.abandon_corrupt_run"] =
+        Object{{"ok", false}, {"step", "quarantine_sync"}};
+    services.answers["ExplorationService.snapshot"] =
+        Object{{"ok", false}, {"step", "quarantine_sync_pending"}};
+    services.run.erase("chapter1");
+    services.state.damage = "abandon_run";
+  });
+  for (const char* const button :
+       {"放下这段旅程", "放下", "再试一次", "继续游戏", "回主菜单", "放下这段旅程"}) {
+    EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
+    wait();
+  }
+}
+
 TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
   open("journal");
   const std::string goals = player_.read();

@@ -241,7 +241,7 @@ TEST_F(WorldDiagnosticsTest, TheWorldIsPlayedInPlainText) {
   EXPECT_EQ(begun.integer("time"), 30);
   EXPECT_EQ(scripts_with("[\"mapInteractionModel\"]=\"adjacent_node_confirm_v1\""), 1);
 
-  const Value robbed = press("摆出夜里的抢劫");
+  const Value robbed = press("安排夜里的抢劫");
   EXPECT_EQ(robbed.text("event_id"), "event_ch1_settlement_night_robbery");
   EXPECT_FALSE(player_.press("过到明天"));  // beneath the event
   const Value run = Json::parse(world_.files.read("phase4_diagnostics/run_save.json").text).value;

@@ -148,6 +148,10 @@ void FieldChecks::check_formula(const ContentPlace& formula) {
   _append_rule_validation(formula, RuleInterpreter::validate_formula(*formula, ""));
 }
 
+void FieldChecks::check_condition(const ContentPlace& condition) {
+  _append_rule_validation(condition, RuleInterpreter::validate_condition(*condition, ""));
+}
+
 std::optional<bool> FieldChecks::_constant_condition(const Value& condition) {
   const std::string& operation = condition.text("op");
   if (operation == "always") return true;

@@ -48,6 +48,7 @@ struct FieldChecks : ContentVocabulary {
   // not given.
   static void _append_rule_validation(const ContentPlace& place, const RuleResult& result);
   static void check_formula(const ContentPlace& formula);
+  static void check_condition(const ContentPlace& condition);
   // The truth of a condition that is the same in every state of the game, or nothing.
   static std::optional<bool> _constant_condition(const Value& condition);
 };

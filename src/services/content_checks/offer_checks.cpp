@@ -39,6 +39,16 @@ void check_search(const ContentPlace& room, const Value& profile, const Definiti
   }
 }
 
+// What an option finds must be there to be found.
+void check_finds(const ContentPlace& room, const Value& option, const DefinitionIndex& index) {
+  const Value* claim = option.find("claim_hidden_reward");
+  if (claim && (!claim->is_bool() || !room->flag("hidden_reward_room"))) {
+    room.fault("invalid_hidden_room", "Hidden claim must belong to a declared hidden reward room.");
+  }
+  const Value search = option["search_profile"];
+  if (search.is_object()) check_search(room, search, index);
+}
+
 bool offers_search(const Value& room) {
   const Value options = room["options"];
   return std::any_of(options.begin(), options.end(),
@@ -123,14 +133,9 @@ void OfferChecks::check_room(const ContentPlace& room, const DefinitionIndex& in
   if (marker && !marker->is_bool()) {
     room.fault("invalid_hidden_room", "Hidden reward marker must be Boolean.");
   }
-  for (const Value& option : (*room)["options"]) {
-    const Value* claim = option.find("claim_hidden_reward");
-    if (claim && (!claim->is_bool() || !room->flag("hidden_reward_room"))) {
-      room.fault("invalid_hidden_room",
-                 "Hidden claim must belong to a declared hidden reward room.");
-    }
-    const Value search = option["search_profile"];
-    if (search.is_object()) check_search(room, search, index);
+  for (const Value& option : (*room)["options"]) check_finds(room, option, index);
+  for (const Value& scene : (*room)["scenes"]) {
+    for (const Value& option : scene["options"]) check_finds(room, option, index);
   }
 }
 

@@ -50,6 +50,7 @@ void check_scenes(const ContentPlace& room) {
   const ContentPlace scenes = room["scenes"];
   for (const ContentPlace& scene : scenes) {
     scene.require({"text_id"}, Is::filled_text, "invalid_structure", "A scene needs a '%s'.");
+    if (scene->has("condition")) FieldChecks::check_condition(scene["condition"]);
     const Value options = RoomScenes::options(*room, *scene);
     RoomOptionChecks::_validate_room_options(scene.under("options", options));
   }

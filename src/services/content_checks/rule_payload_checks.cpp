@@ -28,8 +28,7 @@ void check_effects(const ContentPlace& effects) {
 }
 
 void check_trigger_rule(const ContentPlace& rule) {
-  if (!rule->is_object()) return;
-  FieldChecks::_append_rule_validation(rule, RuleInterpreter::validate_condition(*rule, ""));
+  if (rule->is_object()) FieldChecks::check_condition(rule);
 }
 
 void check_formula(const ContentPlace& formula) {
@@ -145,7 +144,5 @@ void RulePayloadChecks::_validate_condition_list(const ContentPlace& conditions)
     conditions.fault("invalid_structure", "Conditions must be an array.");
     return;
   }
-  for (const ContentPlace& condition : conditions) {
-    _append_rule_validation(condition, RuleInterpreter::validate_condition(*condition, ""));
-  }
+  for (const ContentPlace& condition : conditions) check_condition(condition);
 }

@@ -141,6 +141,11 @@ struct EffectNames {
       {"middle", "text_code_row_middle"},
       {"back", "text_code_row_back"},
   };
+  static constexpr Name COLUMNS[] = {
+      {"left", "text_code_column_left"},
+      {"center", "text_code_column_center"},
+      {"right", "text_code_column_right"},
+  };
   static constexpr char kSummon[] = "text_code_tag_summon";
   static constexpr Name TAGS[] = {
       {"summon", kSummon},

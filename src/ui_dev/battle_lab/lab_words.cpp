@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/text_format.h"
+#include "services/descriptions/effect_names.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/documents/fighters.h"
 #include "services/text/filled_text.h"
@@ -14,14 +15,6 @@ constexpr char kNothing[] = "text_code_ui_lab_words_484d55613910";
 constexpr char kUnknown[] = "text_code_lab_battle_lab_3ab5afe9dde4";
 constexpr char kEncounter[] = "text_code_ui_lab_words_f717d96a38a1";
 
-constexpr std::pair<const char*, const char*> kRows[] = {
-    {"front", "text_code_ui_lab_words_5e1fcdef674c"},
-    {"middle", "text_code_ui_lab_words_213298f4aaba"},
-    {"back", "text_code_ui_lab_words_1cdadf7f8d8a"}};
-constexpr std::pair<const char*, const char*> kColumns[] = {
-    {"left", "text_code_ui_lab_words_e2e0c454e5d5"},
-    {"center", "text_code_ui_lab_words_a567bdaa1136"},
-    {"right", "text_code_ui_lab_words_14ab1f2bce0a"}};
 constexpr std::pair<const char*, const char*> kFighters[] = {
     {Fighters::kPrince, "text_player_leonna_name"},
     {Fighters::kPartner, "text_code_ui_lab_words_178612a11fb0"},
@@ -71,8 +64,9 @@ std::string LabWords::encounter(const ContentDB& content, const Value& encounter
 }
 
 std::string LabWords::position(const Value& position) {
-  return text_for(kRows, position.text("row")) + " " +
-         TextFormat::lowercase(text_for(kColumns, position.text("column")));
+  const std::string row = EffectNames::find(EffectNames::ROWS, position.text("row"));
+  const std::string column = EffectNames::find(EffectNames::COLUMNS, position.text("column"));
+  return PlayerText::resolve(row) + " " + TextFormat::lowercase(PlayerText::resolve(column));
 }
 
 std::string LabWords::health(const Value& units) {

@@ -5,6 +5,7 @@
 
 #include "core/is.h"
 #include "core/text_format.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_view.h"
 
@@ -53,10 +54,6 @@ const Words* words_for(const Value& event) {
   return found == std::end(kWords) ? nullptr : &*found;
 }
 
-std::string filled(const char* text, const std::vector<Value>& values) {
-  return TextFormat::fill(PlayerText::text(text), values);
-}
-
 std::string names_of(const GameView& game, const Value& snapshot, const Value& instance_ids) {
   Value names = Value::array();
   for (const Value& id : instance_ids) {
@@ -69,8 +66,8 @@ std::string names_of(const GameView& game, const Value& snapshot, const Value& i
 
 Value conditions(const Value& unit) {
   Value all = Value::array();
-  if (unit.integer("shield") > 0) all.push(filled(kShield, {unit["shield"]}));
-  if (unit.integer("bleed_layers") > 0) all.push(filled(kBleeding, {unit["bleed_layers"]}));
+  if (unit.integer("shield") > 0) all.push(filled_text(kShield, {unit["shield"]}));
+  if (unit.integer("bleed_layers") > 0) all.push(filled_text(kBleeding, {unit["bleed_layers"]}));
   if (unit.integer("weak_remaining_actions") > 0) all.push(PlayerText::text(kWeak));
   if (unit.flag("stunned")) all.push(PlayerText::text(kStunned));
   return all;
@@ -98,7 +95,7 @@ std::string line_for(const GameView& game, const Value& snapshot, const Value& e
     return conditions_of(game, snapshot, event["target_unit_ids"][0]);
   }
   const Words* const words = words_for(event);
-  return words ? filled(words->report, {names, amount}) : "";
+  return words ? filled_text(words->report, {names, amount}) : "";
 }
 
 }  // namespace
@@ -110,10 +107,11 @@ std::string BattleWords::heading(const GameView& game, const Value& snapshot) {
   } else if (snapshot.integer("cursor") == 0) {
     state = PlayerText::text(kBefore);
   } else if (!snapshot.text("current_skill_id").empty()) {
-    state = filled(kActs, {names_of(game, snapshot, Value::array({snapshot["active_unit_id"]})),
-                           skill(game, snapshot.text("current_skill_id"))});
+    state =
+        filled_text(kActs, {names_of(game, snapshot, Value::array({snapshot["active_unit_id"]})),
+                            skill(game, snapshot.text("current_skill_id"))});
   }
-  return filled(kHeading, {state});
+  return filled_text(kHeading, {state});
 }
 
 std::string BattleWords::report(const GameView& game, const Value& snapshot) {
@@ -135,10 +133,11 @@ std::string BattleWords::condition(const Value& unit) {
 std::string BattleWords::about(const GameView& game, const Value& unit) {
   const Value all = conditions(unit);
   const std::string intent = unit["intent"].text("skill_id");
-  return filled(kAbout, {game.name_of("units", unit.text("definition_id")), unit.integer("hp"),
-                         std::max<int64_t>(1, unit.integer("max_hp")),
-                         all.empty() ? PlayerText::text(kSound) : TextFormat::joined(all, " / "),
-                         intent.empty() ? "" : filled(kIntends, {skill(game, intent)})});
+  return filled_text(kAbout,
+                     {game.name_of("units", unit.text("definition_id")), unit.integer("hp"),
+                      std::max<int64_t>(1, unit.integer("max_hp")),
+                      all.empty() ? PlayerText::text(kSound) : TextFormat::joined(all, " / "),
+                      intent.empty() ? "" : filled_text(kIntends, {skill(game, intent)})});
 }
 
 std::string BattleWords::caption(const Value& event, const Value& target) {
@@ -150,7 +149,7 @@ std::string BattleWords::caption(const Value& event, const Value& target) {
   if (event.text("visual_kind") == "healing") return "+" + std::to_string(amount);
   if (event.text("visual_kind") == "status") return condition(target);
   const Words* const words = words_for(event);
-  return words && *words->caption ? filled(words->caption, {amount}) : "";
+  return words && *words->caption ? filled_text(words->caption, {amount}) : "";
 }
 
 std::string BattleWords::skill(const GameView& game, const std::string& skill_id) {

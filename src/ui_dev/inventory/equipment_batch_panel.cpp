@@ -6,6 +6,7 @@
 #include "core/text_format.h"
 #include "services/economy/equipment_batch_policy.h"
 #include "services/economy/equipment_selling.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/art/phase8_art.h"
@@ -33,11 +34,6 @@ constexpr char kSellOne[] = "text_code_ui_equipment_batch_panel_afea343ba67b";
 constexpr char kGain[] = "text_code_ui_equipment_batch_panel_82ff6eafc257";
 
 constexpr size_t kListed = 10;
-
-// Translated first, since a name may hold anything.
-std::string filled(const char* text, const std::vector<Value>& words) {
-  return TextFormat::fill(PlayerText::resolve(text), words);
-}
 
 int64_t price_of(const Value& instance) {
   return EquipmentSelling::sell_price(instance);
@@ -140,7 +136,7 @@ void EquipmentBatchPanel::add_card(const Value& instance) {
       .grow_width()
       .set_text_align(Align::kStart, Align::kCenter);
   column.add(UiDesign::text(detail.kind, 25, tint_of(quality)));
-  column.add(UiDesign::text(filled(kPrice, {price_of(instance)}), 28, UiDesign::GOLD));
+  column.add(UiDesign::text(filled_text(kPrice, {price_of(instance)}), 28, UiDesign::GOLD));
 
   auto& controls = column.add<Row>(10);
   add_button(controls, kDetail).on_press([this, instance] { show_detail(instance); });
@@ -157,7 +153,7 @@ void EquipmentBatchPanel::add_card(const Value& instance) {
 
 void EquipmentBatchPanel::show_detail(const Value& instance) {
   EquipmentDetail detail = EquipmentDetail::of(content_, instance.text("definition_id"), instance);
-  detail.state = filled(kPrice, {price_of(instance)});
+  detail.state = filled_text(kPrice, {price_of(instance)});
   EquipmentDetailPanel::open(dialogs_, detail).set_level(30, true);
 }
 
@@ -186,7 +182,7 @@ void EquipmentBatchPanel::show_selection() {
   for (const Value& instance : candidates_) {
     if (is_selected(instance.text("instance_id"))) gold += price_of(instance);
   }
-  summary_->set_text(filled(kSummary, {selection_.size(), gold}));
+  summary_->set_text(filled_text(kSummary, {selection_.size(), gold}));
   confirm_->set_disabled(selection_.empty());
   for (const Card& card : cards_) {
     const bool selected = is_selected(card.id);
@@ -209,8 +205,8 @@ void EquipmentBatchPanel::confirm_batch() {
     const std::string id = instance.text("definition_id");
     lines.push(TextFormat::fill("%s — %d", {EquipmentDetail::of(content_, id).name, price}));
   }
-  if (selection_.size() > kListed) lines.push(filled(kMore, {selection_.size() - kListed}));
-  lines.push(filled(kTotal, {selection_.size(), total}));
+  if (selection_.size() > kListed) lines.push(filled_text(kMore, {selection_.size() - kListed}));
+  lines.push(filled_text(kTotal, {selection_.size(), total}));
   Value ids = Value::array();
   for (const std::string& id : selection_) ids.push(id);
   UiConfirmPanel::open(dialogs_, kConfirmTitle, TextFormat::joined(lines, "\n"), kSell,
@@ -221,7 +217,7 @@ void EquipmentBatchPanel::confirm_single(const Value& instance) {
   const std::string id = instance.text("definition_id");
   const std::string name = EquipmentDetail::of(content_, id, instance).name;
   UiConfirmPanel::open(
-      dialogs_, filled(kSellOne, {name}), filled(kGain, {price_of(instance)}), kSell,
+      dialogs_, filled_text(kSellOne, {name}), filled_text(kGain, {price_of(instance)}), kSell,
       [sell = sale_.single, sold = instance.text("instance_id")] { sell(sold); },
       UiConfirmPanel::CANCEL, id);
 }

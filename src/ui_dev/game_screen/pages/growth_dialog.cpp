@@ -6,6 +6,7 @@
 #include "services/documents/meta_cycle_rules.h"
 #include "services/profile/growth_prices.h"
 #include "services/text/display_locale.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
 #include "ui_dev/ads/platform_ads.h"
@@ -59,10 +60,6 @@ constexpr Direction kDirections[] = {
     {"dexterity_potential", "text_code_ui_phase7_ui_08ecc57b2f33",
      "text_code_ui_phase7_ui_4107702286bd"},
 };
-
-std::string filled(const char* text, const std::vector<Value>& values) {
-  return TextFormat::fill(PlayerText::text(text), values);
-}
 
 bool is_advanced(const Direction& direction) {
   return std::ranges::find(MetaCycleRules::ADVANCED_DIRECTIONS, direction.id) !=
@@ -119,7 +116,7 @@ void add_direction(GameView& game, Control& grid, const Direction& direction) {
   auto& column = card.add<Column>(12);
   auto& heading = column.add<Row>(16);
   heading.add(Phase8Art::growth_icon(id, {72, 80})).set_align(Align::kStart, Align::kStart);
-  heading.add(UiDesign::text(filled(kLevel, {name, level}), 32, UiDesign::GOLD))
+  heading.add(UiDesign::text(filled_text(kLevel, {name, level}), 32, UiDesign::GOLD))
       .set_text_align(Align::kStart, Align::kCenter)
       .grow_width();
   std::string effect = in_short_lines(effect_of(direction, level, settings));
@@ -128,12 +125,12 @@ void add_direction(GameView& game, Control& grid, const Direction& direction) {
   const std::string next = effect_of(direction, level + 1, settings);
   const std::string caption = level >= most ? PlayerText::text(kMost)
                               : price < 0   ? PlayerText::text(kNone)
-                                            : filled(kPrice, {price});
+                                            : filled_text(kPrice, {price});
   auto& button = game.add_action(
       column, TextTools::replace_all(PlayerText::resolve(caption), "  ", "\n"),
       [&game, id, name, level, price, balance, next] {
         ask(game, "purchase", Object{{"direction", id}},
-            filled(kAsk, {name, level, level + 1, price, balance - price}) + "\n" + next);
+            filled_text(kAsk, {name, level, level + 1, price, balance - price}) + "\n" + next);
       },
       game.lifecycle() == "meta_ready" && price >= 0 && level < most && balance >= price);
   button.set_font_size(30);
@@ -144,11 +141,11 @@ void add_reset(GameView& game, Dialog& dialog) {
   for (const auto& [direction, sum] : game.cycle["investments"].members()) invested += sum.as_int();
   const int64_t fee = game.content.get_balance()["meta_cycle"].integer("reset_cost");
   const int64_t after = game.cycle.integer("balance") + invested - fee;
-  dialog.add_text(filled(kRefund, {invested, fee}), 30, UiDesign::MUTED);
+  dialog.add_text(filled_text(kRefund, {invested, fee}), 30, UiDesign::MUTED);
   dialog.add_action(
       kReset,
       [&game, invested, fee, after] {
-        ask(game, "reset", Object{}, filled(kAskReset, {invested, fee, after}));
+        ask(game, "reset", Object{}, filled_text(kAskReset, {invested, fee, after}));
       },
       game.lifecycle() == "meta_ready" && after >= 0 && game.cycle["investment_repair"].empty());
 }
@@ -158,7 +155,7 @@ void add_doubling(GameView& game, Dialog& dialog) {
   constexpr char kPlacement[] = "settlement_double";
   const Value settlement = game.cycle["settlement"];
   if (settlement.text("ad_status") != "available" || !PlatformAds::available(kPlacement)) return;
-  add_ad_offer(game, dialog.body, kPlacement, filled(kDouble, {settlement["base_reward"]}),
+  add_ad_offer(game, dialog.body, kPlacement, filled_text(kDouble, {settlement["base_reward"]}),
                game.lifecycle() == "meta_ready");
 }
 

@@ -8,6 +8,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
 #include "services/rooms/room_search_rules.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/boot_loading_screen.h"
@@ -53,10 +54,6 @@ constexpr char kTeaching[] = "text_code_ui_main_page_66fd22143160";
 
 constexpr int64_t kFew = 3;  // so little that it is shown in red
 
-std::string filled(const char* text, const std::vector<Value>& values) {
-  return TextFormat::fill(PlayerText::text(text), values);
-}
-
 void add_attributes(GameView& game, Column& column) {
   constexpr std::pair<const char*, const char*> kAttributes[] = {
       {"might", "text_code_ui_main_page_16b7568de479"},
@@ -82,13 +79,13 @@ void add_prince(GameView& game) {
   about.set_content_align(Align::kCenter);
   auto& name = about.add<Row>(24);
   name.add(UiDesign::text(kName, 44, UiDesign::INK, false));
-  name.add(UiDesign::tag(filled(kLevel, {prince["level"]}), UiDesign::GOLD, 26))
+  name.add(UiDesign::tag(filled_text(kLevel, {prince["level"]}), UiDesign::GOLD, 26))
       .set_align(Align::kStart, Align::kCenter);
   add_attributes(game, about);
   const int64_t needed = Experience::xp_required(prince.integer("level", 1));
   auto& growth = about.add<Row>(16);
   growth.add(
-      UiDesign::text(filled(kExperience, {prince["xp"], needed}), 24, UiDesign::MUTED, false));
+      UiDesign::text(filled_text(kExperience, {prince["xp"], needed}), 24, UiDesign::MUTED, false));
   GameView::add_bar(growth, prince.integer("xp"), needed, UiDesign::GOLD)
       .grow_width()
       .set_align(Align::kFill, Align::kCenter);
@@ -127,10 +124,10 @@ void add_day(GameView& game) {
     row.add(UiDesign::text(text, UiDesign::META, tint)).grow_width();
   };
   const bool is_late = chapter.integer("time_current") <= kFew;
-  add(filled(kDay, {chapter["day"]}), UiDesign::INK);
-  add(filled(kTime, {chapter["time_current"], chapter["time_max"]}),
+  add(filled_text(kDay, {chapter["day"]}), UiDesign::INK);
+  add(filled_text(kTime, {chapter["time_current"], chapter["time_max"]}),
       is_late ? UiDesign::RED : UiDesign::INK);
-  add(filled(kGold, {chapter["gold"]}), UiDesign::INK);
+  add(filled_text(kGold, {chapter["gold"]}), UiDesign::INK);
 }
 
 void add_health(GameView& game) {
@@ -166,7 +163,7 @@ void add_stamina(GameView& game) {
   const int64_t rations = game.chapter().integer("dry_rations");
 
   auto& row = game.column.add<Row>(16);
-  row.add(UiDesign::text(filled(kStamina, {left, most}), UiDesign::META,
+  row.add(UiDesign::text(filled_text(kStamina, {left, most}), UiDesign::META,
                          left <= kFew ? UiDesign::RED : UiDesign::MUTED))
       .grow_width()
       .set_min_height(UiDesign::BUTTON_HEIGHT)
@@ -179,12 +176,12 @@ void add_stamina(GameView& game) {
               left >= RoomSearchRules::STAMINA_COST)
       .set_tooltip(PlayerText::resolve(kSearchHint));
   search
-      .add(
-          UiDesign::text(filled(kSearchCost, {RoomSearchRules::STAMINA_COST}), 26, UiDesign::MUTED))
+      .add(UiDesign::text(filled_text(kSearchCost, {RoomSearchRules::STAMINA_COST}), 26,
+                          UiDesign::MUTED))
       .set_name("SearchStaminaCost")
       .set_text_align(Align::kCenter, Align::kStart);
   game.add_action(
-          row, filled(kRation, {rations}),
+          row, filled_text(kRation, {rations}),
           [&game] { game.send({"ExplorationService.use_dry_ration"}); },
           is_safe && rations > 0 && left < most)
       .set_align(Align::kFill, Align::kStart);
@@ -195,8 +192,9 @@ void add_map(GameView& game) {
   std::string title = kWorldMap;
   if (game.in_expedition()) {
     const std::string dungeon = expedition.text("dungeon_id");
-    title = filled(kFloorMap, {game.name_of("dungeons", dungeon.empty() ? kWilderness : dungeon),
-                               expedition["current_floor"]});
+    title =
+        filled_text(kFloorMap, {game.name_of("dungeons", dungeon.empty() ? kWilderness : dungeon),
+                                expedition["current_floor"]});
   }
   game.column.add(UiDesign::section_heading(title)).set_name("MapSectionTitle");
   add_map_panel(game);
@@ -242,7 +240,7 @@ void show_health(GameView& game, int64_t health) {
   auto* const bar = game.column.find<ProgressBar>("PrinceHealthBar");
   if (!text || !bar) return;
   const int64_t most = game.chapter()["prince"].integer("max_hp");
-  text->set_text(PlayerText::resolve(filled(kHealth, {health, most})));
+  text->set_text(filled_text(kHealth, {health, most}));
   text->set_color(health * 4 <= most ? UiDesign::RED : UiDesign::INK);
   bar->set_value(static_cast<double>(health));
 }

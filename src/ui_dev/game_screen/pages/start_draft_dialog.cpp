@@ -1,5 +1,6 @@
 #include "services/content/content_db.h"
 #include "services/profile/starting_draft.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -15,10 +16,6 @@ constexpr char kTier[] = "text_code_ui_phase7_ui_e5bcf82b9cde";
 constexpr char kTake[] = "text_code_ui_phase7_ui_db23f63a27c1";
 constexpr char kReroll[] = "text_code_ui_phase7_ui_c2ec98e2547b";
 constexpr char kLeft[] = "text_code_ui_phase7_ui_a27ff98e183c";
-
-std::string filled(const char* text, const std::vector<Value>& values) {
-  return TextFormat::fill(PlayerText::text(text), values);
-}
 
 void add_offer(GameView& game, Dialog& dialog, const Value& draft) {
   auto& tiles = ContentTile::add_choices(dialog.body);
@@ -41,7 +38,7 @@ void add_reroll(GameView& game, Dialog& dialog, const Value& draft) {
       TextFormat::fill_named(game.content.get_text("text_phase7_reroll"), Object{{"cost", cost}}),
       30, UiDesign::MUTED);
   dialog.add_action(
-      filled(kReroll, {cost}),
+      filled_text(kReroll, {cost}),
       [&game, version = draft["offer_version"]] {
         game.send_profile("reroll", Object{{"offer_version", version}});
       },
@@ -58,8 +55,8 @@ void start_draft_dialog(GameView& game) {
   const auto done = static_cast<int64_t>(picked.size());
   Dialog& dialog = open_profile_dialog(game, kTitle);
   add_balance(game, dialog);
-  dialog.add_text(filled(kPick, {done + 1, count}), 36);
-  dialog.add_text(filled(kOffered, {draft["candidate_count"]}), 30, UiDesign::MUTED);
+  dialog.add_text(filled_text(kPick, {done + 1, count}), 36);
+  dialog.add_text(filled_text(kOffered, {draft["candidate_count"]}), 30, UiDesign::MUTED);
   if (done > 0) {
     Value names = Value::array();
     for (const Value& id : picked) names.push(game.name_of("artifacts", id.as_text()));
@@ -68,7 +65,7 @@ void start_draft_dialog(GameView& game) {
   }
   add_offer(game, dialog, draft);
   add_reroll(game, dialog, draft);
-  dialog.footer.add(UiDesign::text(filled(kLeft, {count - done}), 30, UiDesign::MUTED))
+  dialog.footer.add(UiDesign::text(filled_text(kLeft, {count - done}), 30, UiDesign::MUTED))
       .set_text_align(Align::kCenter, Align::kCenter)
       .grow_width();
 }

@@ -1,5 +1,6 @@
 #include "engine/control/grid.h"
 #include "engine/control/margins.h"
+#include "services/descriptions/effect_names.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
@@ -22,15 +23,6 @@ constexpr char kPartner[] = "text_code_ui_tactics_table_dialog_178612a11fb0";
 constexpr char kComesAlong[] = "text_code_ui_tactics_table_dialog_5ef4bc197256";
 constexpr char kStays[] = "text_code_ui_tactics_table_dialog_aafc8091d59d";
 
-constexpr std::pair<const char*, const char*> kRows[] = {
-    {"front", "text_code_ui_tactics_table_dialog_5e1fcdef674c"},
-    {"middle", "text_code_ui_tactics_table_dialog_213298f4aaba"},
-    {"back", "text_code_ui_tactics_table_dialog_1cdadf7f8d8a"}};
-constexpr std::pair<const char*, const char*> kColumns[] = {
-    {"left", "text_code_ui_tactics_table_dialog_e2e0c454e5d5"},
-    {"center", "text_code_ui_tactics_table_dialog_a567bdaa1136"},
-    {"right", "text_code_ui_tactics_table_dialog_14ab1f2bce0a"}};
-
 const char* formation_service(const Value& chapter) {
   const int64_t number = ChapterContext::chapter_for_state(chapter);
   return number == 3   ? "service_ch3_formation"
@@ -46,7 +38,7 @@ std::string party_key(const Value& party) {
                                : "");
 }
 
-std::string unit_at(const Value& formation, const char* row, const char* column) {
+std::string unit_at(const Value& formation, std::string_view row, std::string_view column) {
   for (const auto& [unit, cell] : formation.members()) {
     if (cell.text("row") == row && cell.text("column") == column) return std::string(unit);
   }
@@ -58,10 +50,10 @@ void add_formation(GameView& game, Dialog& dialog) {
   dialog.add_text(kHow, 30, UiDesign::GOLD);
   // The list cuts off what reaches beyond it, as the tiles' edges may by a pixel.
   auto& board = dialog.body.add<Margins>(Sides{3, 0, 3, 0}).add<UiDragBoard>();
-  for (const auto& [row, row_name] : kRows) {
+  for (const auto& [row, row_name] : EffectNames::ROWS) {
     board.add(UiDesign::text(row_name, 30, UiDesign::MUTED));
     auto& cells = board.add<Grid>(3, Vec2{18, 18});
-    for (const auto& [column, column_name] : kColumns) {
+    for (const auto& [column, column_name] : EffectNames::COLUMNS) {
       const std::string unit = unit_at(draft, row, column);
       const Value payload = unit.empty() ? Object{} : Object{{"kind", "formation"}, {"id", unit}};
       board.add_tile(cells, unit.empty() ? PlayerText::text(kNobody) : game.name_of("units", unit),

@@ -9,18 +9,28 @@
 
 namespace {
 
+// How the prince grows in a chapter: what he is when it begins and with every stage of its
+// dungeons, and on the days of its bosses and its pursuer.
+struct Progress {
+  int64_t first_level;
+  int64_t levels_per_stage;
+  int64_t stages;
+  int64_t boss_level;
+  int64_t pursuer_level;
+};
+constexpr Progress kProgress[] = {{2, 2, 4, 5, 7}, {7, 1, 5, 10, 11}, {11, 1, 5, 14, 15}};
+
 struct Meeting {
   int64_t level;
   int64_t stage;
 };
 
-// How far the prince is when he meets an encounter: bosses and pursuers have their day, the rest
-// of a dungeon grows with him.
-Meeting meeting(const std::string& battle_kind, Xoshiro128SS& dice) {
-  if (battle_kind == "pursuer") return {7, 0};
-  if (battle_kind == "boss") return {5, 0};
-  const int64_t stage = battle_kind == "event" ? 0 : dice.next_bounded(4);
-  return {2 + 2 * stage, stage};
+// How far the prince is when he meets an encounter.
+Meeting meeting(const Progress& progress, const std::string& battle_kind, Xoshiro128SS& dice) {
+  if (battle_kind == "pursuer") return {progress.pursuer_level, 0};
+  if (battle_kind == "boss") return {progress.boss_level, 0};
+  const int64_t stage = battle_kind == "event" ? 0 : dice.next_bounded(progress.stages);
+  return {progress.first_level + progress.levels_per_stage * stage, stage};
 }
 
 // The share of his health that the prince has left, in hundredths.
@@ -49,16 +59,22 @@ BattleTally::Battles& BattleTally::Battles::operator+=(const Battles& other) {
   return *this;
 }
 
+BattleTally::BattleTally(const ContentDB& content, int64_t chapter, int64_t cycle, int64_t growth)
+    : content_(content), chapter_(chapter), cycle_(cycle), growth_(growth) {
+  for (const Value& encounter : content.get_definitions("encounters")) {
+    if (SampleCompany::chapter_of(encounter) == chapter) opponents_.push(encounter);
+  }
+}
+
 void BattleTally::add_battle(int64_t number) {
   const std::string run_seed = TextFormat::fill("00000000-00000000-00000000-%08d", {number});
   RngService rng(run_seed);
   Xoshiro128SS& dice = *rng.get_stream(RngService::STREAM_REWARD, "sample");
-  const Value encounters = content_.get_definitions("encounters");
-  const Value encounter = encounters[dice.choose_index(static_cast<int64_t>(encounters.size()))];
-  const Meeting when = meeting(encounter.text("battle_kind"), dice);
+  const Value encounter = opponents_[dice.choose_index(static_cast<int64_t>(opponents_.size()))];
+  const Meeting when = meeting(kProgress[chapter_ - 1], encounter.text("battle_kind"), dice);
   const std::string_view way =
       SampleCompany::kWays[static_cast<size_t>(number) % SampleCompany::kWays.size()];
-  const SampleCompany company(content_, way, when.level, growth_, dice);
+  const SampleCompany company(content_, chapter_, way, when.level, growth_, dice);
 
   const Value battle =
       SampleBattle::fight(content_, company.chapter(), encounter, when.stage, run_seed, cycle_);
@@ -102,7 +118,8 @@ std::vector<std::string> BattleTally::silent() const {
   for (const char* category : {"units", "skills"}) {
     for (const Value& definition : content_.get_definitions(category)) {
       const std::string& id = definition.text("id");
-      if (can_act(definition) && !actors_.contains(id)) ids.push_back(id);
+      const bool is_own = SampleCompany::chapter_of(definition) == chapter_;
+      if (is_own && can_act(definition) && !actors_.contains(id)) ids.push_back(id);
     }
   }
   return ids;
@@ -125,12 +142,13 @@ std::string BattleTally::row(const std::string& name, const BattlesByWay& battle
 }
 
 std::string BattleTally::report() const {
-  const std::string title = TextFormat::fill("cycle %d, growth %d: wins in 100", {cycle_, growth_});
+  const std::string title =
+      TextFormat::fill("chapter %d, cycle %d, growth %d", {chapter_, cycle_, growth_});
   std::string text = TextFormat::fill("%-38s", {title});
   for (const std::string_view way : SampleCompany::kWays) text += TextFormat::fill("%9s", {way});
   text += TextFormat::fill("%9s%9s%9s%9s\n", {"all", "health", "actions", "longest"});
 
-  Value encounters = content_.get_definitions("encounters");
+  Value encounters = opponents_;
   encounters.sort([](const Value& one, const Value& other) {
     return one.integer("sort_order") < other.integer("sort_order");
   });

@@ -13,9 +13,13 @@
 // What came of many battles: who wins them, how long they last, and who never does anything.
 class BattleTally {
  public:
-  // The battles are those of a cycle, fought by princes whose profile has that much growth.
-  explicit BattleTally(const ContentDB& content, int64_t cycle = 1, int64_t growth = 0)
-      : content_(content), cycle_(cycle), growth_(growth) {}
+  // The battles are those of a chapter and a cycle, fought by princes whose profile has that much
+  // growth.
+  explicit BattleTally(const ContentDB& content, int64_t chapter = 1, int64_t cycle = 1,
+                       int64_t growth = 0);
+
+  // Whether there is anybody to fight in that chapter yet.
+  bool has_opponents() const { return !opponents_.empty(); }
 
   // Draws a company and an encounter that it might meet, and lets them fight.
   void add_battle(int64_t number);
@@ -25,7 +29,7 @@ class BattleTally {
   int64_t won() const { return all().won; }
   // The most action opportunities that any battle took.
   int64_t longest() const { return all().longest; }
-  // The units and skills that could have acted and never did.
+  // The chapter's units and skills that could have acted and never did.
   std::vector<std::string> silent() const;
   // A row for each encounter, then all of the above.
   std::string report() const;
@@ -47,8 +51,10 @@ class BattleTally {
   static std::string row(const std::string& name, const BattlesByWay& battles);
 
   const ContentDB& content_;
+  const int64_t chapter_;
   const int64_t cycle_;
   const int64_t growth_;
+  Value opponents_ = Value::array();  // the chapter's encounters
   std::map<std::string, BattlesByWay> encounters_;
   std::set<std::string> actors_;  // ids of units and of skills
   std::set<std::string> failures_;

@@ -12,6 +12,7 @@ constexpr int64_t kRareFromLevel = 8;
 constexpr int64_t kLevelsPerArtifact = 3;
 constexpr int64_t kLevelsPerPassive = 5;
 constexpr int64_t kStoriesToldFromLevel = 6;
+constexpr int64_t kLessonsPerWeek = 5;
 constexpr size_t kSkills = 3;
 
 // Whether a prince of that level has found things of that rarity.
@@ -20,23 +21,40 @@ bool is_within_reach(const std::string& rarity, int64_t level) {
   return rarity == "common" || level >= kUncommonFromLevel;
 }
 
-// A prince who begins with all his attributes raised.
-Value first_morning(int64_t growth) {
-  Value levels = Object{};
-  for (const std::string_view attribute : ContentVocabulary::ATTRIBUTE_TAGS) {
-    levels.set(attribute, growth);
-  }
-  return Chapter1State::create(0, levels);
+// What most of that chapter's shops, rooms and people have to give.
+bool is_found(const Value& artifact) {
+  const std::string& tier = artifact.text("acquisition_tier");
+  return !artifact.flag("quest_only") && (tier == "c" || tier == "b");
 }
 
 }  // namespace
 
+Value SampleCompany::first_morning(int64_t chapter, int64_t growth) {
+  Value levels = Object{};
+  for (const std::string_view attribute : ContentVocabulary::ATTRIBUTE_TAGS) {
+    levels.set(attribute, growth);
+  }
+  Value morning = Chapter1State::create(0, levels);
+  morning.set("day", 7 * chapter - 6);
+  return morning;
+}
+
+int64_t SampleCompany::chapter_of(const Value& definition) {
+  return definition.text("chapter").back() - '0';
+}
+
 // Draws one thing after the other.
-SampleCompany::SampleCompany(const ContentDB& content, std::string_view way, int64_t level,
-                             int64_t growth, Xoshiro128SS& dice)
-    : content_(content), way_(way), level_(level), dice_(dice), chapter_(first_morning(growth)) {
+SampleCompany::SampleCompany(const ContentDB& content, int64_t chapter, std::string_view way,
+                             int64_t level, int64_t growth, Xoshiro128SS& dice)
+    : content_(content),
+      number_(chapter),
+      way_(way),
+      level_(level),
+      dice_(dice),
+      chapter_(first_morning(chapter, growth)) {
   equip();
   learn();
+  remember();
   grow();
   collect();
   invite();
@@ -71,6 +89,23 @@ void SampleCompany::learn() {
   chapter_.set("prince", "equipped_skill_ids", ids);
 }
 
+// Adds what the weeks before have left: lessons in what his skills ask for, and the trait of his
+// first pursuer.
+void SampleCompany::remember() {
+  if (number_ == 1) return;
+  const Value skills = chapter_["prince"]["equipped_skill_ids"];
+  for (int64_t lesson = 0; lesson < kLessonsPerWeek * (number_ - 1); ++lesson) {
+    const std::string& skill = skills[dice_.next_bounded(kSkills)].as_text();
+    const Value tags = content_.get_definition("skills", skill)["attribute_tags"];
+    const std::string& attribute = tags[0].as_text();
+    const int64_t taken = chapter_["prince"]["training_growth"].integer(attribute);
+    chapter_.set("prince", "training_growth", attribute, taken + 1);
+  }
+  const Value traits = content_.get_balance()["meta_cycle"]["pursuer_traits"];
+  const int64_t trait = dice_.next_bounded(static_cast<int64_t>(traits.size()));
+  chapter_.set("prince", "pursuer_trait_ids", Value::array({traits[trait]["id"]}));
+}
+
 // Lets him choose an upgrade at each of his levels.
 void SampleCompany::grow() {
   for (int64_t level = 1; level < level_; ++level) {
@@ -90,8 +125,7 @@ void SampleCompany::grow() {
 // Gives him what a prince of his level has found.
 void SampleCompany::collect() {
   for (int64_t i = 0; i < level_ / kLevelsPerArtifact; ++i) {
-    const Value artifact = pick(
-        "artifacts", [](const Value& artifact) { return artifact.flag("starting_pool_enabled"); });
+    const Value artifact = pick("artifacts", is_found);
     chapter_.push("inventory", "artifact_ids", artifact["id"]);
   }
   for (int64_t i = 0; i < level_ / kLevelsPerPassive; ++i) {
@@ -105,22 +139,26 @@ void SampleCompany::collect() {
 
 // Lets others come along, or nobody.
 void SampleCompany::invite() {
-  const auto pick_unit = [&](const char* tag) {
-    return pick("units", [&](const Value& unit) { return unit["tags"].contains(tag); });
-  };
   // Alone, with a partner, with a hireling, or with both.
   const int64_t company = dice_.next_bounded(4);
   if (company % 2 == 1) {
-    const std::string id = pick_unit("partner").text("id");
+    const Value partner =
+        pick("units", [](const Value& unit) { return unit["tags"].contains("partner"); });
+    const std::string& id = partner.text("id");
     chapter_.set("party", "active_partner_id", id);
-    chapter_.set("party", "recruited_partners", id, "recruited", true);
+    Value record = Chapter1State::_partner_record(partner.integer("max_hp"));
+    record.set_all({{"recruited", true}, {"position", partner["default_slot"]}});
+    chapter_.set("party", "recruited_partners", id, record);
     if (level_ >= kStoriesToldFromLevel) {
       chapter_.set("series", "hearn", "state", 5);
       chapter_.set("series", "ailin", "state", 5);
     }
   }
   if (company >= 2) {
-    const Value hireling = pick_unit("hireling");
+    const Value hireling = pick("units", [&](const Value& unit) {
+      return unit["tags"].contains("hireling") && chapter_of(unit) == number_;
+    });
+    if (hireling.empty()) return;
     chapter_.set("party", "hireling",
                  Object{{"unit_id", hireling["id"]},
                         {"instance_id", "hire/sample/0001"},
@@ -132,12 +170,12 @@ void SampleCompany::invite() {
 }
 
 Value SampleCompany::pick(std::string_view category, const Fits& fits) {
-  const Value definitions = content_.get_definitions(category);
+  Value candidates = Value::array();
   Value weights = Value::array();
-  for (const Value& definition : definitions) {
-    const int64_t weight = definition["build_tags"].contains(way_) ? kPreference : 1;
-    weights.push(fits(definition) ? weight : 0);
+  for (const Value& definition : content_.get_definitions(category)) {
+    if (chapter_of(definition) > number_ || !fits(definition)) continue;
+    candidates.push(definition);
+    weights.push(definition["build_tags"].contains(way_) ? kPreference : 1);
   }
-  const int64_t index = dice_.weighted_index(weights);
-  return index < 0 ? Value(Object{}) : definitions[static_cast<size_t>(index)];
+  return candidates.empty() ? Value(Object{}) : candidates[dice_.weighted_index(weights)];
 }

@@ -3,14 +3,14 @@
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/text_format.h"
-#include "services/documents/chapter1_state.h"
 #include "sweep_battles/battle_tally.h"
 #include "sweep_battles/sample_battle.h"
+#include "sweep_battles/sample_company.h"
 
 namespace {
 
 constexpr int64_t kHighestStage = 8;
-constexpr int64_t kLongestBattle = 120;
+constexpr int64_t kLongestBattle[] = {120, 250, 250};  // princes of the later chapters can heal
 
 class OwnBattles : public testing::Test {
  protected:
@@ -27,6 +27,11 @@ class OwnBattles : public testing::Test {
         << what << ": " << answer.text("error") << answer["result"].text("error");
   }
 
+  // A prince who could meet that, or have it.
+  static Value prince_for(const Value& definition) {
+    return SampleCompany::first_morning(SampleCompany::chapter_of(definition));
+  }
+
   const ContentDB& content_ = KeptObject<ContentDB>::get();
   const std::string usual_encounter_ = "encounter_ch1_goblin_front_door";
 };
@@ -35,37 +40,35 @@ TEST_F(OwnBattles, TakeEveryEncounterAtEveryStrength) {
   for (const Value& encounter : content_.get_definitions("encounters")) {
     for (int64_t stage = 0; stage <= kHighestStage; ++stage) {
       const std::string& id = encounter.text("id");
-      fight(id + " at stage " + std::to_string(stage), Chapter1State::create(), id, stage);
+      fight(id + " at stage " + std::to_string(stage), prince_for(encounter), id, stage);
     }
   }
 }
 
 TEST_F(OwnBattles, TakeEveryThingThatThePrinceCanHave) {
-  const Value start = Chapter1State::create();
   for (const Value& piece : content_.get_definitions("equipment")) {
-    Value chapter = start;
+    Value chapter = prince_for(piece);
     chapter.set("prince", "equipment", piece.text("equipment_slot"), piece["id"]);
     fight(piece.text("id"), chapter, usual_encounter_);
   }
   for (const Value& artifact : content_.get_definitions("artifacts")) {
-    Value chapter = start;
+    Value chapter = prince_for(artifact);
     chapter.push("inventory", "artifact_ids", artifact["id"]);
     fight(artifact.text("id"), chapter, usual_encounter_);
   }
   for (const Value& skill : content_.get_definitions("skills")) {
     if (skill.text("source_kind") != "learnable_skill") continue;
-    Value chapter = start;
+    Value chapter = prince_for(skill);
     chapter.set("prince", "equipped_skill_ids", Value::array({skill["id"]}));
     fight(skill.text("id"), chapter, usual_encounter_);
   }
 }
 
 TEST_F(OwnBattles, TakeEveryUpgradeAtEveryLevel) {
-  const Value start = Chapter1State::create();
   for (const Value& upgrade : content_.get_definitions("upgrades")) {
     const std::string& kind = upgrade.text("source_kind");
     for (int64_t level = 1; level <= upgrade.integer("max_level"); ++level) {
-      Value chapter = start;
+      Value chapter = prince_for(upgrade);
       if (kind == "level_upgrade") {
         chapter.set("prince", "upgrade_levels", upgrade.text("id"), level);
       } else {
@@ -80,7 +83,7 @@ TEST_F(OwnBattles, TakeEveryUpgradeAtEveryLevel) {
 
 TEST_F(OwnBattles, GrowHarderWithTheCycleAndEasierWithTheProfile) {
   const auto wins = [&](int64_t cycle, int64_t growth) {
-    BattleTally tally(content_, cycle, growth);
+    BattleTally tally(content_, 1, cycle, growth);
     for (int64_t battle = 0; battle < 150; ++battle) tally.add_battle(battle);
     return tally.won();
   };
@@ -90,11 +93,14 @@ TEST_F(OwnBattles, GrowHarderWithTheCycleAndEasierWithTheProfile) {
 
 // tools/sweep-battles does the same with many more.
 TEST_F(OwnBattles, EndInTimeAndLeaveNobodyIdle) {
-  BattleTally tally(content_);
-  for (int64_t battle = 0; battle < 1500; ++battle) tally.add_battle(battle);
-  EXPECT_TRUE(tally.failures().empty()) << tally.report();
-  EXPECT_LE(tally.longest(), kLongestBattle) << tally.report();
-  EXPECT_TRUE(tally.silent().empty()) << tally.report();
+  for (const int64_t chapter : {1, 2, 3}) {
+    BattleTally tally(content_, chapter);
+    if (!tally.has_opponents()) continue;
+    for (int64_t battle = 0; battle < 1500; ++battle) tally.add_battle(battle);
+    EXPECT_TRUE(tally.failures().empty()) << tally.report();
+    EXPECT_LE(tally.longest(), kLongestBattle[chapter - 1]) << tally.report();
+    EXPECT_TRUE(tally.silent().empty()) << tally.report();
+  }
 }
 
 }  // namespace

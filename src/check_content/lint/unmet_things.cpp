@@ -73,6 +73,8 @@ void ContentLint::find_unmet_things(const ContentDB& content, Value& errors) {
   const Names given = given_things(content);
   std::map<std::string, std::string> given_by_program;
   const auto check = [&](const ContentPlace& thing, bool is_sought) {
+    // What is written ahead of its chapter waits for its places.
+    if (thing->text("coverage") == "extension") return;
     if (!is_sought || given.contains(thing->text("id"))) return;
     if (given_by_program.empty()) given_by_program = source_words();
     if (given_by_program.contains(thing->text("id"))) return;

@@ -4,6 +4,7 @@
 
 #include "core/text_format.h"
 #include "sim/rng/rng_service.h"
+#include "sweep_battles/rematch.h"
 #include "sweep_battles/sample_battle.h"
 #include "sweep_battles/sample_company.h"
 
@@ -56,6 +57,7 @@ BattleTally::Battles& BattleTally::Battles::operator+=(const Battles& other) {
   health += other.health;
   actions += other.actions;
   longest = std::max(longest, other.longest);
+  open += other.open;
   return *this;
 }
 
@@ -85,8 +87,12 @@ void BattleTally::add_battle(int64_t number) {
   }
   const bool won = outcome == "victory";
   const int64_t actions = battle["metrics"].integer("action_opportunities");
-  encounters_[encounter.text("id")][way] +=
-      {1, won ? 1 : 0, won ? health_left(battle) : 0, actions, actions};
+  encounters_[encounter.text("id")][way] += {.fought = 1,
+                                             .won = won,
+                                             .health = won ? health_left(battle) : 0,
+                                             .actions = actions,
+                                             .longest = actions,
+                                             .open = Rematch::is_open(battle["battle_input"])};
   note_actors(battle);
 }
 
@@ -135,10 +141,11 @@ std::string BattleTally::row(const std::string& name, const BattlesByWay& battle
     text += TextFormat::fill("%9d", {100 * of_way.won / std::max<int64_t>(1, of_way.fought)});
     all += of_way;
   }
-  return text + TextFormat::fill("%9d%9d%9d%9d\n",
+  return text + TextFormat::fill("%9d%9d%9d%9d%9d\n",
                                  {100 * all.won / std::max<int64_t>(1, all.fought),
                                   all.health / std::max<int64_t>(1, all.won),
-                                  all.actions / std::max<int64_t>(1, all.fought), all.longest});
+                                  all.actions / std::max<int64_t>(1, all.fought), all.longest,
+                                  100 * all.open / std::max<int64_t>(1, all.fought)});
 }
 
 std::string BattleTally::report() const {
@@ -146,7 +153,7 @@ std::string BattleTally::report() const {
       TextFormat::fill("chapter %d, cycle %d, growth %d", {chapter_, cycle_, growth_});
   std::string text = TextFormat::fill("%-38s", {title});
   for (const std::string_view way : SampleCompany::kWays) text += TextFormat::fill("%9s", {way});
-  text += TextFormat::fill("%9s%9s%9s%9s\n", {"all", "health", "actions", "longest"});
+  text += TextFormat::fill("%9s%9s%9s%9s%9s\n", {"all", "health", "actions", "longest", "open"});
 
   Value encounters = opponents_;
   encounters.sort([](const Value& one, const Value& other) {

@@ -10,7 +10,8 @@
 #include "core/value.h"
 #include "services/content/content_db.h"
 
-// What came of many battles: who wins them, how long they last, and who never does anything.
+// What came of many battles: who wins them, how long they last, which could have gone either way,
+// and who never does anything.
 class BattleTally {
  public:
   // The battles are those of a chapter and a cycle, fought by princes whose profile has that much
@@ -41,6 +42,7 @@ class BattleTally {
     int64_t health = 0;   // in hundredths of the prince's full health, over all victories
     int64_t actions = 0;  // opportunities, over all battles
     int64_t longest = 0;
+    int64_t open = 0;  // could have gone either way
 
     Battles& operator+=(const Battles& other);
   };

@@ -47,5 +47,8 @@ Value SampleBattle::fight(const ContentDB& content, const Value& chapter, const 
   const Value run = Object{{"cycle_difficulty", CycleProgressionRules::difficulty_profile(cycle)}};
   const Value built = BattleInputBuilder::build(
       content, CycleProgressionRules::scale_request(request, run, content), rng);
-  return built.flag("ok") ? BattleSimulator::simulate(built["battle_input"]) : built;
+  if (!built.flag("ok")) return built;
+  Value battle = BattleSimulator::simulate(built["battle_input"]);
+  battle.set("battle_input", built["battle_input"]);
+  return battle;
 }

@@ -9,6 +9,8 @@
 // next to them.
 class KnownFloor {
  public:
+  static constexpr int64_t kNowhere = 99;
+
   explicit KnownFloor(const Value& exploration);
 
   // How many steps it takes from a room to the nearest way home, to a room that he hasn't seen yet,
@@ -22,8 +24,6 @@ class KnownFloor {
   bool has_more(bool goes_down) const { return has_new_rooms() || (goes_down && !stairs_.empty()); }
 
  private:
-  static constexpr int64_t kNowhere = 99;
-
   int64_t steps(const std::string& from, const Value& to) const;
 
   Value ways_ = Object{};  // each room's neighbours

@@ -1,0 +1,118 @@
+#include "sweep_weeks/answer_worth.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string_view>
+
+namespace {
+
+constexpr int64_t kTime = 25;
+constexpr int64_t kGold = 7;
+constexpr int64_t kHealth = 6;
+constexpr int64_t kStamina = 25;
+constexpr int64_t kExperience = 10;
+constexpr int64_t kBattle = 40;
+constexpr int64_t kFriend = 500;
+constexpr int64_t kBasisPoints = 10000;
+
+// How often the prince passes a check, in hundredths.
+struct Check {
+  std::string_view difficulty;
+  int64_t chance;
+};
+constexpr Check kChecks[] = {{"easy", 80}, {"normal", 60}, {"hard", 40}, {"extreme", 20}};
+
+// What an effect is worth: a sum, and so much for each of its amount.
+struct Effect {
+  std::string_view type;
+  int64_t worth;
+  int64_t of_each = 0;
+};
+constexpr Effect kEffects[] = {{"add_immediate_xp", 0, kExperience},
+                               {"add_pending_gold", 0, kGold},
+                               {"lose_current_hp", 0, -kHealth},
+                               {"grant_dry_ration", 0, 3 * kStamina},
+                               {"grant_immediate_stat", 250},
+                               {"grant_pending_equipment", 150},
+                               {"roll_equipment_or_ambush", 150},
+                               {"grant_pending_artifact", 250},
+                               {"grant_pending_artifact_pool", 250},
+                               {"grant_pending_herb", 50},
+                               {"set_next_battle_weakness", -100},
+                               {"set_party_next_battle_weakness", -100},
+                               {"set_next_battle_status_resistance_bonus_bp", 10}};
+
+// The same for the facts that events change.
+constexpr Effect kFacts[] = {{"xp", 0, kExperience},
+                             {"gold", 0, kGold},
+                             {"first_pursuer_prepared", 500},
+                             {"artifact_ids", 250},
+                             {"next_hire_discount", 50}};
+
+template <size_t kCount>
+int64_t find(const Effect (&table)[kCount], const std::string& name, int64_t amount) {
+  const Effect* const found = std::ranges::find(table, name, &Effect::type);
+  return found == std::end(table) ? 0 : found->worth + found->of_each * amount;
+}
+
+int64_t chance_of(const Value& option) {
+  if (option.text_or("check_type", "none") == "none") return 100;
+  const Check* const found =
+      std::ranges::find(kChecks, option.text("check_difficulty"), &Check::difficulty);
+  return found == std::end(kChecks) ? 100 : found->chance;
+}
+
+}  // namespace
+
+AnswerWorth::AnswerWorth(const Value& chapter, const Habit& habit, const Taste& taste)
+    : prince_(chapter["prince"]),
+      stamina_(chapter["exploration"]["stamina"]),
+      is_prepared_(chapter["flags"].flag("first_pursuer_prepared")),
+      has_company_(habit.has_company),
+      taste_(taste) {}
+
+int64_t AnswerWorth::of(const Value& option) const {
+  const int64_t chance = chance_of(option);
+  const int64_t success = of_effects(option["success_effects"]) +
+                          of_effects(option["room_success_effects"]) +
+                          of_effects(option["victory_effects"]);
+  const int64_t failure =
+      of_effects(option["failure_effects"]) + of_effects(option["room_failure_effects"]);
+  const int64_t battle = option.text("battle_encounter_id").empty() ? 0 : kBattle;
+  return (success * chance + failure * (100 - chance)) / 100 - battle -
+         option.integer("time_cost") * kTime - option.integer("gold_cost") * kGold;
+}
+
+int64_t AnswerWorth::of_effects(const Value& effects) const {
+  int64_t worth = 0;
+  for (const Value& effect : effects) worth += of_effect(effect);
+  return worth;
+}
+
+int64_t AnswerWorth::of_effect(const Value& effect) const {
+  const std::string& type = effect.text("type");
+  const int64_t missing = stamina_.integer("maximum") - stamina_.integer("current");
+  if (type == "heal_prince_bp") {
+    return healed(prince_.integer("max_hp") * effect.integer("amount_bp") / kBasisPoints);
+  }
+  if (type == "recover_stamina") return kStamina * std::min(missing, effect.integer("amount"));
+  if (type == "fill_stamina") return kStamina * missing;
+  if (type == "grant_immediate_skill") return taste_.of(effect.text("skill_id"));
+  if (type == "set_series_state") return has_company_ ? kFriend : -kFriend;
+  if (effect.has("key")) return of_fact(effect.text("key"), effect["value"]);
+  return find(kEffects, type, effect.integer("amount"));
+}
+
+int64_t AnswerWorth::of_fact(const std::string& name, const Value& value) const {
+  const int64_t amount = value.integer("value");
+  if (name == "first_pursuer_prepared" && is_prepared_) return 0;
+  if (name == "prince_hp") return amount > 0 ? healed(amount) : kHealth * amount;
+  if (name == "hearn_state" || name == "recruited_partner_ids") {
+    return has_company_ ? kFriend : -kFriend;
+  }
+  return find(kFacts, name, amount);
+}
+
+int64_t AnswerWorth::healed(int64_t health) const {
+  return kHealth * std::min(health, prince_.integer("max_hp") - prince_.integer("current_hp"));
+}

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+
+#include "core/value.h"
+#include "sweep_weeks/habit.h"
+#include "sweep_weeks/taste.h"
+
+// What an answer to a room or to an event is worth to somebody who has read it all before: what it
+// gives, less what it takes, in tenths of a point of experience.
+class AnswerWorth {
+ public:
+  AnswerWorth(const Value& chapter, const Habit& habit, const Taste& taste);
+
+  int64_t of(const Value& option) const;
+
+ private:
+  int64_t of_effects(const Value& effects) const;
+  int64_t of_effect(const Value& effect) const;
+  int64_t of_fact(const std::string& name, const Value& value) const;
+  int64_t healed(int64_t health) const;
+
+  const Value prince_;
+  const Value stamina_;
+  const bool is_prepared_;
+  const bool has_company_;
+  const Taste& taste_;
+};

@@ -1,0 +1,195 @@
+#include "sweep_weeks/delver.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "core/is.h"
+#include "core/json.h"
+#include "services/content/content_db.h"
+#include "services/rooms/event_resolver.h"
+#include "services/rooms/room_resolver.h"
+#include "sweep_campaigns/growth_sense.h"
+
+namespace {
+
+constexpr int64_t kNever = -1000;
+constexpr int64_t kFirst = 10000;
+constexpr int64_t kTooHurt = 40;      // to go on, in hundredths of his health
+constexpr int64_t kWorthAVisit = 30;  // a quest
+constexpr int64_t kPatience = 3;      // with something that always offers the same
+
+// What he thinks of a moment: the higher a step's worth, the sooner he takes it.
+class Judgement {
+ public:
+  Judgement(const ContentDB& content, const Habit& habit, const Taste& taste, const Value& run)
+      : content_(content),
+        habit_(habit),
+        taste_(taste),
+        chapter_(run["chapter1"]),
+        trip_(chapter_["exploration"]),
+        here_(trip_.text("current_room_instance_id")),
+        answers_(chapter_, habit, taste),
+        errands_(content, chapter_, habit, taste),
+        floor_(trip_) {}
+
+  int64_t worth(const Value& step, int64_t times) const {
+    const std::string& call = step.text("call");
+    const Value argument = step["args"][0];
+    const Value last = step["args"][step["args"].size() - 1];
+    if (call.ends_with(".equip_item")) return of_gear(argument.as_text());
+    if (call.ends_with(".set_equipped_skills")) return times == 0 ? of_skills(argument) : kNever;
+    if (call.starts_with("ExplorationService.choose_") || call.ends_with("_level_up")) {
+      return of_choice(call, argument, last, times);
+    }
+    if (trip_.is_object()) return times > kPatience ? kNever : of_floor(call, argument.as_text());
+    if (call == "Chapter1Service.choose_event_option") {
+      return answers_.of(EventResolver::find_option(chapter_["current_event"], argument.as_text()));
+    }
+    return of_place(call, step["args"], times);
+  }
+
+ private:
+  // What he chooses: an answer, something to learn, or something to take.
+  int64_t of_choice(const std::string& call, const Value& argument, const Value& last,
+                    int64_t times) const {
+    if (call == "ExplorationService.choose_room_option") {
+      const Value room = trip_["room_resolution"];
+      const Value option = RoomResolver::_find_option(room["options"], argument.as_text());
+      if (leads_down(option)) return kFirst;
+      if (option["action"] == "leave") return 1;  // special rooms take without giving a reason
+      return times > kPatience ? kNever : answers_.of(option);
+    }
+    if (call == "ExplorationService.choose_stamina_supply") return last == true ? 1 : 0;
+    const int64_t worth = taste_.of(last.as_text());
+    return habit_.grows_badly && call.ends_with("_level_up") ? -worth : worth;
+  }
+
+  static bool leads_down(const Value& option) {
+    return std::ranges::any_of(option["room_success_effects"], [](const Value& effect) {
+      return effect["type"] == "continue_deeper";
+    });
+  }
+
+  // On his way through a floor.
+  int64_t of_floor(const std::string& call, const std::string& argument) const {
+    if (call.ends_with(".descend")) return is_hurt() ? 5 : 800;
+    if (call.ends_with(".withdraw")) return is_homebound() ? 900 : kNever;
+    if (call.ends_with(".open_stamina_supply")) return of_supply(argument);
+    if (call.ends_with(".use_dry_ration")) return stamina() < 8 ? 950 : kNever;
+    if (call.ends_with(".search_current_room")) return kNever;
+    if (!call.ends_with(".move_to")) return kFirst;
+    if (is_homebound()) return 700 - floor_.to_way_home(argument);
+    const int64_t to_stairs = floor_.to_stairs(argument);
+    return 700 - (to_stairs < floor_.kNowhere ? to_stairs : floor_.to_new_room(argument));
+  }
+
+  int64_t stamina() const { return trip_["stamina"].integer("current"); }
+  bool is_hurt() const {
+    const Value prince = chapter_["prince"];
+    return 100 * prince.integer("current_hp") < kTooHurt * prince.integer("max_hp");
+  }
+  // Whether he has to think of the way back. Each floor's stairs lead to a way home, too.
+  bool is_homebound() const {
+    const int64_t cost = trip_["stamina"].integer("move_cost", 1);
+    const int64_t back = std::min(floor_.to_way_home(here_) + 2, floor_.to_stairs(here_));
+    return is_hurt() || stamina() <= cost * back;
+  }
+  int64_t of_supply(const std::string& id) const {
+    const Value option = content_.get_definition("rooms", id)["options"][0];
+    return answers_.of(option) > 0 ? 960 : kNever;
+  }
+
+  // In the world above.
+  int64_t of_place(const std::string& call, const Value& arguments, int64_t times) const {
+    const std::string& first = arguments[0].as_text();
+    const Errands::Errand& errand = errands_.best();
+    if (call.ends_with(".use_service")) {
+      return errand.id == first && errand.option == arguments[1].as_text() ? 500 : kNever;
+    }
+    if (call.ends_with(".confirm_move")) {
+      return errand.worth > 0 && errands_.next_place() == first ? 400 : kNever;
+    }
+    if (call.ends_with(".enter")) {
+      return errand.id.empty() && errand.worth > 0 ? of_dungeon(first) : kNever;
+    }
+    if (call.ends_with(".start_side_quest")) return times == 0 ? of_quest(first) : kNever;
+    if (call.ends_with(".next_day")) return 0;
+    if (call.ends_with(".sell_equipment")) return kFirst;
+    const bool is_small_talk =
+        Is::one_of(call, {"Chapter1Service.open_dialogue", "Chapter1Service.advance_dialogue",
+                          "Chapter1Service.donate_beggar", "Chapter1Service.save_default_formation",
+                          "Chapter1Service.switch_partner"});
+    return is_small_talk ? kNever : kFirst;
+  }
+
+  // Hearn waits for him in the woods. Below the other doors there is more to be had.
+  int64_t of_dungeon(const std::string& id) const {
+    const Value dungeon = content_.get_definition("dungeons", id);
+    const bool waits = habit_.has_company && chapter_["series"]["hearn"].integer("state") < 3;
+    return (dungeon["exploration_type"] == "wilderness") == waits ? 501 : 500;
+  }
+
+  int64_t of_quest(const std::string& id) const {
+    int64_t best = kNever;
+    for (const Value& choice : content_.get_definition("events", id)["choices"]) {
+      best = std::max(best, answers_.of(choice));
+    }
+    return best > kWorthAVisit ? 600 : kNever;
+  }
+
+  int64_t of_gear(const std::string& instance_id) const {
+    for (const Value& owner : {chapter_["inventory"], trip_["pending_loot"]}) {
+      for (const Value& piece : owner["equipment_instances"]) {
+        if (piece["instance_id"] != instance_id) continue;
+        const std::string& id = piece.text("definition_id");
+        const std::string slot = content_.get_definition("equipment", id).text("equipment_slot");
+        const std::string worn = chapter_["prince"]["equipment"].text(slot);
+        const bool is_better = worn.empty() || taste_.of_equipment(id) > taste_.of_equipment(worn);
+        return is_better ? kFirst + 1 : kNever;
+      }
+    }
+    return kNever;
+  }
+
+  // He uses those that serve him best.
+  int64_t of_skills(const Value& ids) const {
+    const auto sum = [&](const Value& skills) {
+      int64_t worth = 0;
+      for (const Value& id : skills) worth += 1 + taste_.of(id.as_text());
+      return worth;
+    };
+    return sum(ids) > sum(chapter_["prince"]["equipped_skill_ids"]) ? kFirst + 1 : kNever;
+  }
+
+  const ContentDB& content_;
+  const Habit& habit_;
+  const Taste& taste_;
+  const Value chapter_;
+  const Value trip_;
+  const std::string here_;
+  const AnswerWorth answers_;
+  const Errands errands_;
+  const KnownFloor floor_;
+};
+
+}  // namespace
+
+Value Delver::pick(const Value& run, const Value& cycle, const Value& steps) {
+  const std::string morning = run["chapter1"]["day"].to_text();
+  if (morning != morning_) done_ = Object{};
+  morning_ = morning;
+  const Judgement judgement(content_, habit_, taste_, run);
+  Value best;
+  int64_t most = INT64_MIN;
+  for (const Value& step : steps) {
+    const std::string key = step.text("call") + " " + Json::write(step["args"]);
+    const int64_t worth = step["call"] == "MetaCycleService.command"
+                              ? GrowthSense::worth(content_, cycle, step)
+                              : judgement.worth(step, done_.integer(key));
+    if (worth > most) best = step;
+    most = std::max(most, worth);
+  }
+  const std::string key = best.text("call") + " " + Json::write(best["args"]);
+  done_.set(key, done_.integer(key) + 1);
+  return best;
+}

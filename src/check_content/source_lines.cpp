@@ -23,9 +23,10 @@ Value element(const Value& parent, std::string_view step) {
 }
 
 // Where a member of that name and value begins, whatever white space stands between them.
-size_t find_member(const std::string& text, const std::string& name, const std::string& value) {
+size_t find_member(const std::string& text, const std::string& name, const std::string& value,
+                   size_t start = 0) {
   const std::string quoted = '"' + name + '"';
-  for (size_t at = text.find(quoted); at != text.npos; at = text.find(quoted, at + 1)) {
+  for (size_t at = text.find(quoted, start); at != text.npos; at = text.find(quoted, at + 1)) {
     const size_t next = text.find_first_not_of(" \t\r\n:", at + quoted.size());
     if (value.empty() ||
         (next != text.npos && text.compare(next, value.size() + 2, '"' + value + '"') == 0)) {
@@ -46,8 +47,9 @@ std::string SourceLines::find(const Value& error) {
   const Mark mark = this->mark(error);
   if (mark.file.empty()) return "";
   const std::string& text = text_of(mark.file);
-  const size_t at = find_member(text, mark.name, mark.value);
+  size_t at = find_member(text, mark.name, mark.value);
   if (at == text.npos) return " (" + mark.file + ")";
+  if (!mark.answer.empty()) at = find_member(text, "choice_id", mark.answer, at);
   const std::string_view before = std::string_view(text).substr(0, at);
   const auto line = 1 + std::count(before.begin(), before.end(), '\n');
   return " (" + mark.file + ":" + std::to_string(line) + ")";
@@ -74,10 +76,15 @@ SourceLines::Mark SourceLines::mark(const Value& error) const {
       manifest[part].text_or(steps[1], "text/" + std::string(steps[1]) + ".json");
   if (part == "texts" || steps.size() == 2) return {file, last, ""};
   const Value& bundle = kEarlyFaults.contains(error.text("code")) ? raw_ : normal_;
-  const Value definition = element(bundle[part][steps[1]], steps[2]);
-  if (definition.has("id")) return {file, "id", definition["id"].to_text()};
-  if (part == "catalogs") return {file, last, ""};
-  return {file, "id", std::string(steps[2])};
+  Value definition = element(bundle[part][steps[1]], steps[2]);
+  for (const Value& node : bundle[part][steps[1]]["definitions"]) {
+    if (node["id"] == steps[2]) definition = node;
+  }
+  if (!definition.has("id")) {
+    return part == "catalogs" ? Mark{file, last, ""} : Mark{file, "id", std::string(steps[2])};
+  }
+  const Value answer = steps.size() > 3 ? element(definition, steps[3])["choice_id"] : Value();
+  return {file, "id", definition["id"].to_text(), answer.as_text()};
 }
 
 // Reads each file once.

@@ -16,11 +16,13 @@ class SourceLines {
   std::string find(const Value& error);
 
  private:
-  // A member to look for in a file; without a value any of that name will do.
+  // A member to look for in a file; without a value any of that name will do. In conversations,
+  // `answer` is one that stands behind it.
   struct Mark {
     std::string file;
     std::string name;
     std::string value;
+    std::string answer = "";
   };
   Mark mark(const Value& error) const;
   const std::string& text_of(const std::string& file);

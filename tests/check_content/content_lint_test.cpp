@@ -88,25 +88,18 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "map_b.mandatory_event_ids[1] 'event_c' is there twice, so nothing can be drawn.\n"
        "map_b.mandatory_event_ids[2] 'event_c' is there twice, so nothing can be drawn.\n"},
       {"lost_talk",
-       R"({"chapter_2": {"definitions": [
-             {"id": "a", "allowed_locations": ["map_b"]},
-             {"id": "b", "choices": [{"effects": [{"type": "set", "path": "Q.karl.state"}, {"type": "set", "path": "Q.nobody.state"}]}]}],
+       R"({"chapter_2": {"definitions": [{"id": "a", "allowed_locations": ["map_b"]}, {"id": "b"}, {"id": "c"}],
              "world_events": [
              {"trigger": "arrival_random", "location_id": "map_a", "dialogue_root": "a"},
-             {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}]},
-           "chapter_3": {"definitions": [{"id": "a", "choices": [{"next": "b"}]}, {"id": "b", "choices": [{"time_cost": 1}, {"source_claim_id": "once"}]},
-                                         {"id": "c", "choices": [{"time_cost": 1}]}],
-             "world_events": [{"trigger": "arrival_mandatory", "dialogue_root": "a"}]}})",
-       "chapter_2.definitions[1].choices[0].effects[1].path The chapter has no place "
-       "'Q.nobody.state', so nobody can answer this.\n"
-       "chapter_2.world_events[0].location_id 'a' is never said there.\n"
-       "chapter_2.world_events[0].selection_weight What weighs nothing cannot be drawn.\n"
-       "chapter_2.world_events[1].dialogue_root Another event leads to 'b' too, and forbids it "
-       "elsewhere.\n"
-       "chapter_2.world_events[1] This begins again as soon as it is over.\n"
-       "chapter_2.world_events[2].dialogue_root Another event leads to 'b' too, and forbids it "
-       "elsewhere.\n"
-       "chapter_3.definitions[1].choices Nobody can leave here at any time and for nothing.\n"},
+             {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}]}})",
+       "chapter_dialogues.chapter_2.c Nobody ever says this: nothing leads here.\n"
+       "chapter_dialogues.chapter_2.world_events[0].location_id 'a' is never said there.\n"
+       "chapter_dialogues.chapter_2.world_events[0].selection_weight What weighs nothing cannot be "
+       "drawn.\n"
+       "chapter_dialogues.chapter_2.world_events[1].dialogue_root Another event leads to 'b' too, "
+       "and forbids it elsewhere.\n"
+       "chapter_dialogues.chapter_2.world_events[2].dialogue_root Another event leads to 'b' too, "
+       "and forbids it elsewhere.\n"},
       {"unknown_",
        R"({"events": [{"id": "event_a", "trigger_conditions": [
              {"op": "has_flag", "key": "fake_medicine"}, {"op": "has_flag", "key": "goblin_unlocked"},

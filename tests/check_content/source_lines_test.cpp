@@ -12,7 +12,7 @@ TEST(SourceLines, FindsWhereAFaultWasWritten) {
   files.make_folder("content/text");
   files.write("content/manifest.json",
               R"({"catalogs": {"maps": "maps.json", "dungeons": "dungeons.json"},
-    "texts": {"zh_cn": "text/zh_cn.json"},
+    "texts": {"zh_cn": "text/zh_cn.json"}, "chapter_dialogues": {"chapter_2": "talks.json"},
     "balance": "balance.json"})");
   // Paths count definitions by id, and this file has them the other way round.
   files.write("content/maps.json", R"({"definitions": [
@@ -21,6 +21,13 @@ TEST(SourceLines, FindsWhereAFaultWasWritten) {
        "map_a"}]})");
   files.write("content/dungeons.json", "{\"definitions\": [\n{\"id\": \"dungeon_a\"}]}");
   files.write("content/text/zh_cn.json", "{\"strings\": {\n\n\"text_a\": 1}}");
+  files.write("content/talks.json", R"({"definitions": [
+    {"id": "b", "choices": [{"choice_id": "GO"}]},
+    {"id": "a", "choices": [
+      {"choice_id": "STAY"},
+      {"choice_id": "GO"}]}],
+    "world_events": [
+      {"id": "morning"}]})");
   files.write("content/balance.json", "{\n\"skill_limits\": 1}");
   const Value read = ContentFiles::read(files, "content", true);
   ASSERT_TRUE(read.flag("ok"));
@@ -40,6 +47,10 @@ TEST(SourceLines, FindsWhereAFaultWasWritten) {
       {"invalid_balance", "balance.skill_limits", " (balance.json:2)"},
       {"invalid_balance", "balance.overflow_policy", " (balance.json)"},
       {"invalid_structure", "manifest.texts", " (manifest.json:2)"},
+      {"lost_talk", "chapter_dialogues.chapter_2.a", " (talks.json:3)"},
+      {"broken_answer", "chapter_dialogues.chapter_2.a.choices[1].next", " (talks.json:5)"},
+      {"unknown_path", "chapter_dialogues.chapter_2.definitions[1].choices[0]", " (talks.json:2)"},
+      {"lost_talk", "chapter_dialogues.chapter_2.world_events[0].location_id", " (talks.json:7)"},
       {"stuck_level_up", "upgrades", ""},
   };
   for (const auto& test : kCases) {

@@ -35,10 +35,30 @@ void check_source(const ContentPlace& source) {
   }
 }
 
+// What somebody has taught a partner. With anything but these no battle begins beside him.
+void check_profile(const ContentPlace& profile) {
+  constexpr WordList kStats = {"max_hp", "attack",       "defense",  "agility",
+                               "might",  "constitution", "willpower"};
+  const ContentPlace additions = profile["integer_additions"];
+  for (const ContentPlace& addition : additions) {
+    if (kStats.contains(addition.name()) && addition->is_int()) continue;
+    addition.fault("broken_modifier", "No partner can gain '%s': no battle would begin with him.",
+                   {addition.name()});
+  }
+}
+
 }  // namespace
 
 // Artifacts were judged when the content was loaded.
 void ContentLint::find_broken_modifiers(const ContentDB& content, Value& errors) {
   for_each(content, "equipment", errors, check_source);
   for_each(content, "upgrades", errors, check_source);
+  for_each(content, "services", errors,
+           [](const ContentPlace& service) { check_profile(service["partner_profile"]); });
+  const Value dialogues = content.export_bundle()["chapter_dialogues"];
+  const ContentPlace chapters("chapter_dialogues", dialogues, errors);
+  for (const ContentPlace& chapter : chapters) {
+    const ContentPlace profiles = chapter["partner_profiles"];
+    for (const ContentPlace& profile : profiles) check_profile(profile);
+  }
 }

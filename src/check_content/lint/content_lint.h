@@ -36,8 +36,16 @@ struct ContentLint {
   static void find_dead_ends(const ContentDB& content, Value& errors);
   // Events that can never be drawn when the prince arrives.
   static void find_lost_arrivals(const ContentDB& content, Value& errors);
-  // People of the later chapters who can never come up to the prince, or never be left.
+  // People and talks of the later chapters that nobody ever meets.
   static void find_lost_talks(const ContentDB& content, Value& errors);
+  // Answers in these talks that cannot be given, or don't do what they say.
+  static void find_broken_answers(const ContentDB& content, Value& errors);
+  // What answers change and must not, or cannot.
+  static void find_broken_effects(const ContentDB& content, Value& errors);
+  // Talks that hold the prince for ever.
+  static void find_endless_talks(const ContentDB& content, Value& errors);
+  // Stories of the later chapters that stop halfway.
+  static void find_lost_quests(const ContentDB& content, Value& errors);
   // Floors that cannot be built.
   static void find_broken_floors(const ContentDB& content, Value& errors);
   // Rooms, skills and pieces that are there for nobody.

@@ -69,6 +69,16 @@ void check_market(const ContentPlace& dungeon, const ContentDB& content) {
       "'%s' is not there at any time and for nothing, so no black market can be entered.", {id});
 }
 
+// Whoever takes something else from a beaten boss could never leave him.
+void check_boss_gifts(const ContentPlace& dungeon, const ContentDB& content) {
+  const ContentPlace ids = dungeon["endpoint_passive_pool"];
+  for (const ContentPlace& id : ids) {
+    const Value upgrade = content.get_definition("upgrades", id->as_text());
+    if (upgrade.text("source_kind") == "endpoint_passive") continue;
+    id.fault("dead_end", "'%s' is no \"endpoint_passive\", so nobody could leave the boss.", {*id});
+  }
+}
+
 }  // namespace
 
 void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
@@ -94,6 +104,8 @@ void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
       for (const ContentPlace& option : own_options) check_test(option);
     }
   });
-  for_each(content, "dungeons", errors,
-           [&](const ContentPlace& dungeon) { check_market(dungeon, content); });
+  for_each(content, "dungeons", errors, [&](const ContentPlace& dungeon) {
+    check_market(dungeon, content);
+    check_boss_gifts(dungeon, content);
+  });
 }

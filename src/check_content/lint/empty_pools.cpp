@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "check_content/lint/content_lint.h"
+#include "services/milestones/final_artifacts.h"
 
 namespace {
 
@@ -39,10 +40,36 @@ void check_rewards(const ContentPlace& place, const Value& room, const Value& eq
   for (const ContentPlace& inner : place) check_rewards(inner, room, equipment);
 }
 
+// Some rewards of the second chapter's end must still be there when it comes.
+bool is_kept_for_day14(const std::string& artifact_id) {
+  return FinalArtifacts::is_in_pool(artifact_id, "CH2_FINAL_S") &&
+         !artifact_id.starts_with("artifact_ch1_");
+}
+
+// Finds what gives them away before.
+void check_kept(const ContentPlace& place) {
+  if (is_kept_for_day14(place->as_text())) {
+    place.fault("empty_pool", "Only the end of day 14 gives '%s', or too few are left then.",
+                {*place});
+  }
+  for (const ContentPlace& inner : place) check_kept(inner);
+}
+
 }  // namespace
 
 void ContentLint::find_empty_pools(const ContentDB& content, Value& errors) {
   const Value equipment = content.get_definitions("equipment");
   for_each(content, "rooms", errors,
            [&](const ContentPlace& room) { check_rewards(room, *room, equipment); });
+  for_each(content, "artifacts", errors, [](const ContentPlace& artifact) {
+    if (!is_kept_for_day14(artifact->text("id")) || artifact->flag("quest_only")) return;
+    artifact["quest_only"].fault(
+        "empty_pool", "This must be true, or special rooms give away what day 14 needs.");
+  });
+  for (const char* const category :
+       {"dungeons", "rooms", "events", "services", "units", "upgrades", "equipment"}) {
+    for_each(content, category, errors, check_kept);
+  }
+  const Value dialogues = content.export_bundle()["chapter_dialogues"];
+  check_kept(ContentPlace("chapter_dialogues", dialogues, errors));
 }

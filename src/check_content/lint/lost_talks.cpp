@@ -1,104 +1,92 @@
 #include <algorithm>
-#include <set>
 
+#include "check_content/lint/chapter_talks.h"
 #include "check_content/lint/content_lint.h"
-#include "services/campaign/chapter3_state.h"
-#include "services/documents/chapter_context.h"
-#include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/world/player_interaction_projection.h"
 
 namespace {
 
-// The conversations of one of the later chapters.
-class Talks {
- public:
-  Talks(const ContentPlace& catalog, bool is_third)
-      : catalog_(catalog),
-        is_third_(is_third),
-        domain_(is_third ? Chapter3State::create() : ChapterContext::create_chapter2()) {
-    for (const Value& node : (*catalog)["definitions"]) nodes_.set(node.text("id"), node);
-  }
+constexpr char kLost[] = "lost_talk";
+// Things that offer something without a word.
+constexpr WordList kSilentHosts = {"营火", "战术桌", "训练空地"};
 
-  void check() {
-    for (const ContentPlace& event : catalog_["world_events"]) check_event(event);
-    for (const ContentPlace& node : catalog_["definitions"]) {
-      for (const ContentPlace& choice : node["choices"]) {
-        for (const char* const outcome : {"effects", "failure_effects"}) {
-          for (const ContentPlace& effect : choice[outcome]) check_effect(effect);
-        }
-      }
-      if (must_end_.contains(node->text("id")) && !can_be_left(*node)) {
-        node["choices"].fault("lost_talk", "Nobody can leave here at any time and for nothing.");
-      }
-    }
+// Somebody who comes up to the prince, or never can.
+void check_event(const ChapterTalks& talks, const ContentPlace& event) {
+  const Value root = (*event)["dialogue_root"];
+  const Value places = talks.nodes[root.as_text()]["allowed_locations"];
+  const bool comes_anywhere = event->text("trigger") == "day_start";
+  if (event->text("trigger") == "arrival_random" && event->integer("selection_weight") <= 0) {
+    event["selection_weight"].fault(kLost, "What weighs nothing cannot be drawn.");
   }
-
- private:
-  // Somebody who comes up to the prince, or never can.
-  void check_event(const ContentPlace& event) {
-    const std::string& trigger = event->text("trigger");
-    const Value root = (*event)["dialogue_root"];
-    const Value places = nodes_[root.as_text()]["allowed_locations"];
-    const bool comes_anywhere = trigger == "day_start";
-    if (trigger == "arrival_random" && event->integer("selection_weight") <= 0) {
-      event["selection_weight"].fault("lost_talk", "What weighs nothing cannot be drawn.");
-    }
-    if (!comes_anywhere && !places.empty() && !places.contains((*event)["location_id"])) {
-      event["location_id"].fault("lost_talk", "'%s' is never said there.", {root});
-    }
-    if ((comes_anywhere || trigger == "chapter_start") && !event->flag("once_per_chapter") &&
-        (*event)["conditions"].empty()) {
-      event.fault("lost_talk", "This begins again as soon as it is over.");
-    }
-    const Value others = (*catalog_)["world_events"];
-    const auto is_in_the_way = [&](const Value& other) {
-      return other["dialogue_root"] == root &&
-             (!is_third_ || other["location_id"] == (*event)["location_id"]);
-    };
-    if (std::ranges::count_if(others, is_in_the_way) > 1) {
-      event["dialogue_root"].fault(
-          "lost_talk", "Another event leads to '%s' too, and forbids it elsewhere.", {root});
-    }
-    if (is_third_ && trigger != "arrival_random" && trigger != "manual") follow(root.as_text());
+  if (!comes_anywhere && !places.empty() && !places.contains((*event)["location_id"])) {
+    event["location_id"].fault(kLost, "'%s' is never said there.", {root});
   }
+  const Value others = (*talks.catalog)["world_events"];
+  const auto is_in_the_way = [&](const Value& other) {
+    return other["dialogue_root"] == root &&
+           (!talks.is_third || other["location_id"] == (*event)["location_id"]);
+  };
+  if (std::ranges::count_if(others, is_in_the_way) > 1) {
+    event["dialogue_root"].fault(
+        kLost, "Another event leads to '%s' too, and forbids it elsewhere.", {root});
+  }
+}
 
-  // Finds all that is said in a conversation that only an answer can end.
-  void follow(const std::string& node_id) {
-    if (!nodes_.has(node_id) || !must_end_.insert(node_id).second) return;
-    for (const Value& choice : nodes_[node_id]["choices"]) {
-      for (const char* const way : {"next", "on_failure"}) follow(choice.text(way));
+// Nodes to which nothing leads, such as those of somebody who is misspelt elsewhere. Some only tell
+// how a battle in a room has ended.
+void check_heard(const ChapterTalks& talks) {
+  ChapterTalks::Ids heard = talks.in_world;
+  heard.insert(talks.in_rooms.begin(), talks.in_rooms.end());
+  talks.for_each_node(talks.in_rooms, [&](const ContentPlace& node) {
+    for (const Value& choice : (*node)["choices"]) {
+      heard.insert({choice.text("on_success"), choice.text("on_failure")});
     }
+  });
+  for (const auto& [id, node] : talks.nodes.members()) {
+    if (heard.contains(id)) continue;
+    talks.catalog.under(id, node).fault(kLost, "Nobody ever says this: nothing leads here.");
   }
+}
 
-  static bool can_be_left(const Value& node) {
-    return std::ranges::any_of(node["choices"], [](const Value& choice) {
-      return choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0 &&
-             choice.text("source_claim_id").empty();
-    });
+// A room whose talk cannot begin can't be entered.
+void check_room(const ChapterTalks& talks, const ContentPlace& room) {
+  if (!room->has(talks.room_root)) return;
+  const Value domain = talks.domain();
+  const std::string& quest = room->text("quest_key");
+  const bool is_of_third = room->text("chapter") == "chapter_3";
+  if (!talks.nodes.has(room->text(talks.room_root)) || is_of_third != talks.is_third) {
+    room[talks.room_root].fault(kLost,
+                                "No talk of its chapter begins at '%s', so nobody can enter.",
+                                {(*room)[talks.room_root]});
   }
-
-  void check_effect(const ContentPlace& effect) const {
-    const std::string& path = effect->text("path");
-    Value domain = domain_;
-    if (effect->text("type") != "set" ||
-        (path.starts_with("Q.") && Chapter2DialogueRuntime::_set_path(domain, path.substr(2), 1))) {
-      return;
-    }
-    effect["path"].fault("lost_talk", "The chapter has no place '%s', so nobody can answer this.",
-                         {path});
+  if (talks.is_third && !domain[quest].has("state")) {
+    room["quest_key"].fault(kLost, "'%s' is no quest, so nobody can enter.", {quest});
   }
+}
 
-  const ContentPlace& catalog_;
-  const bool is_third_;
-  const Value domain_;
-  Value nodes_ = Object{};  // by id
-  std::set<std::string> must_end_;
-};
+// Who offers a service must be there to be asked for it.
+void check_host(const ChapterTalks& talks, const ContentPlace& service) {
+  const Value host = (*service)["interaction_actor"];
+  const std::string root = PlayerInteractionProjection::chapter2_dialogue_root(host.as_text());
+  const bool is_known =
+      talks.is_third
+          ? std::ranges::any_of((*talks.catalog)["objects"],
+                                [&](const Value& object) { return object["name"] == host; })
+          : talks.nodes.has(root);
+  if (host.is_null() || is_known || kSilentHosts.contains(host.as_text())) return;
+  service["interaction_actor"].fault(kLost, "Nobody called '%s' talks in this chapter.", {host});
+}
 
 }  // namespace
 
 void ContentLint::find_lost_talks(const ContentDB& content, Value& errors) {
-  for (const auto& [chapter, catalog] : content.export_bundle()["chapter_dialogues"].members()) {
-    const ContentPlace place(chapter, catalog, errors);
-    Talks(place, chapter == "chapter_3").check();
-  }
+  ChapterTalks::for_each(content, errors, [&](const ChapterTalks& talks) {
+    const ContentPlace events = talks.catalog["world_events"];
+    for (const ContentPlace& event : events) check_event(talks, event);
+    check_heard(talks);
+    for_each(content, "rooms", errors, [&](const ContentPlace& room) { check_room(talks, room); });
+    for_each(content, "services", errors, [&](const ContentPlace& service) {
+      if ((*service)["chapter"] == talks.catalog.name()) check_host(talks, service);
+    });
+  });
 }

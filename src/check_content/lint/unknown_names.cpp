@@ -203,17 +203,26 @@ void check_phases(const ContentPlace& place) {
 }
 
 // The dialogues of the later chapters compare what stands at a path within the run.
+void check_comparison(const ContentPlace& condition) {
+  const std::string& path = condition->text("path");
+  if (!path.starts_with("R.") && !path.starts_with("Q.") && !path.starts_with("BUILD.")) {
+    condition["path"].fault("unknown_path", "No condition finds anything at '%s'.", {path});
+  }
+  if (!kComparisons.contains(condition->text("op"))) {
+    condition["op"].fault("unknown_path", "Conditions cannot compare by '%s'.",
+                          {(*condition)["op"]});
+  }
+}
+
 void check_comparisons(const ContentPlace& place) {
-  const std::string& path = place->text("path");
-  const bool is_condition = !path.empty() && place->has("op");
-  if (is_condition && !path.starts_with("R.") && !path.starts_with("Q.") &&
-      !path.starts_with("BUILD.")) {
-    place["path"].fault("unknown_path", "No condition finds anything at '%s'.", {path});
+  const bool are_conditions = place.name() == "conditions";
+  if (are_conditions && !place->is_array()) {
+    place.fault("unknown_path", "Conditions stand in a list: without \"[\" and \"]\" none counts.");
+    return;
   }
-  if (is_condition && !kComparisons.contains(place->text("op"))) {
-    place["op"].fault("unknown_path", "Conditions cannot compare by '%s'.", {(*place)["op"]});
+  for (const ContentPlace& inner : place) {
+    are_conditions ? check_comparison(inner) : check_comparisons(inner);
   }
-  for (const ContentPlace& inner : place) check_comparisons(inner);
 }
 
 }  // namespace

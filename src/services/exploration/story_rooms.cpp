@@ -14,16 +14,7 @@ constexpr char kWolves[] = "gray_wolf";
 // The last floor above a boss.
 constexpr int64_t kLastFloor = 5;
 
-// What the third chapter's dungeons hold for whom.
-struct Errand {
-  const char* dungeon_id;
-  const char* quest;
-  const char* item;
-  const char* room_id;
-};
-constexpr Errand kErrands[] = {
-    {"dungeon_ch3_forge", "gray", "story_ch3_cargo_seal", "room_ch3_forge_quest"},
-    {"dungeon_ch3_archive", "magic", "story_ch3_dispatch_record", "room_ch3_archive_quest"}};
+constexpr const StoryRooms::Errand& kSample = StoryRooms::ERRANDS[0];
 
 Value scheduled(const Value& room_id, int64_t floor, const char* placement = "branch") {
   return Object{{"status", "scheduled"},
@@ -35,12 +26,12 @@ Value scheduled(const Value& room_id, int64_t floor, const char* placement = "br
 
 void plan_chapter2(const std::string& dungeon_id, const Value& chapter, Value& exploration,
                    const Value& domain) {
-  const bool has_sample = chapter["inventory"]["story_item_ids"].contains("story_ch2_abbey_sample");
+  const bool has_sample = chapter["inventory"]["story_item_ids"].contains(kSample.item);
   if (dungeon_id == "dungeon_ch2_ogre_fortress" && domain["karl"].text("state") == "accepted") {
     exploration.set(kPartner, scheduled("room_ch2_fort_prison", 3));
-  } else if (dungeon_id == "dungeon_ch2_corrupted_abbey" &&
-             domain["magic"].text("state") == "accepted" && !has_sample) {
-    exploration.set(kLongline, scheduled("room_ch2_abbey_sample", 3));
+  } else if (dungeon_id == kSample.dungeon_id && !has_sample &&
+             domain[kSample.quest].text("state") == "accepted") {
+    exploration.set(kLongline, scheduled(kSample.room_id, 3));
   }
 }
 
@@ -95,8 +86,8 @@ Value StoryRooms::_plan_special_slots(const Value& dungeon, RngService& rng, Val
 void StoryRooms::_plan_chapter3_objective(const Value& chapter, Value& exploration,
                                           const Value& domain) {
   const auto* const errand =
-      std::ranges::find(kErrands, exploration.text("dungeon_id"), &Errand::dungeon_id);
-  if (errand == std::end(kErrands)) return;
+      std::ranges::find(ERRANDS, exploration.text("dungeon_id"), &Errand::dungeon_id);
+  if (errand == std::end(ERRANDS)) return;
   const bool is_found = chapter["inventory"]["story_item_ids"].contains(errand->item) ||
                         exploration["pending_loot"]["story_item_ids"].contains(errand->item);
   const bool is_planned = Is::one_of(exploration[kLongline]["status"],

@@ -350,3 +350,8 @@ std::string PlayerInteractionProjection::portrait_for_actor(std::string_view nam
 std::string PlayerInteractionProjection::chapter2_dialogue_root(std::string_view name) {
   return find_actor(name).dialogue_root;
 }
+
+bool PlayerInteractionProjection::is_dialogue_root(std::string_view node_id) {
+  return std::ranges::any_of(kActors,
+                             [&](const Actor& actor) { return actor.dialogue_root == node_id; });
+}

@@ -22,13 +22,6 @@ constexpr char kOtherRules[] = "text_code_service_chapter1_service_424499bbd6c5"
 constexpr char kOlivia[] = "C2-N-OLIVIA";
 constexpr char kMeetingOlivia[] = "C2-O01";
 
-// Whether a battle costs nobody anything.
-std::string battle_mode(const Value& encounter) {
-  return encounter.flag("solo_prince") && encounter.flag("restore_prebattle_hp_all_outcomes")
-             ? "nonlethal_spar"
-             : "standard";
-}
-
 void present_battle(Value& chapter, const Value& battle, const std::string& mode) {
   const std::string& choice_id = battle.text("choice_id");
   const std::string name = TextFormat::lowercase(choice_id);
@@ -125,6 +118,12 @@ Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService
   run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
   run.set("chapter1", chapter);
   return Object{{"ok", true}, {"ui_action", chosen["ui_action"].as_object()}};
+}
+
+std::string WorldTalks::battle_mode(const Value& encounter) {
+  return encounter.flag("solo_prince") && encounter.flag("restore_prebattle_hp_all_outcomes")
+             ? "nonlethal_spar"
+             : "standard";
 }
 
 Value WorldTalks::settle_battle(const ContentDB& content, Value& run, Value& chapter,

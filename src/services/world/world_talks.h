@@ -22,6 +22,8 @@ struct WorldTalks {
   // the run then waits for.
   static Value advance_chapter2_dialogue(const ContentDB& content, RngService& rng, Value& run,
                                          const std::string& choice_id);
+  // Whether the battle of an encounter costs nobody anything: "nonlethal_spar", or "standard".
+  static std::string battle_mode(const Value& encounter);
   // Applies what a battle means for the talk that has led to it: {ok}. The chapter is the one of
   // the run as the battle has left it.
   static Value settle_battle(const ContentDB& content, Value& run, Value& chapter,

@@ -1,0 +1,131 @@
+#include <algorithm>
+#include <string>
+#include <utility>
+
+#include "check_content/lint/chapter_talks.h"
+#include "check_content/lint/content_lint.h"
+#include "core/dotted_path.h"
+#include "services/rooms/chapter2_dialogue_runtime.h"
+
+namespace {
+
+constexpr char kEndless[] = "endless_talk";
+// These fail for a prince who lacks something.
+constexpr WordList kUncertain = {"consume_story_item", "partner_profile_upgrade"};
+
+// Whether an answer can be given at any time, whatever the prince has.
+bool is_sure(const Value& choice, bool in_room) {
+  const bool is_free = choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0 &&
+                       choice.text("source_claim_id").empty();
+  const auto can_fail = [&](const char* outcome) {
+    return std::ranges::any_of(choice[outcome], [](const Value& effect) {
+      return kUncertain.contains(effect.text("type"));
+    });
+  };
+  return (is_free || in_room) && choice["conditions"].empty() && !can_fail("effects") &&
+         !can_fail("failure_effects");
+}
+
+// Looks for talks that the prince cannot leave, among those that only an answer ends.
+void check_ends(const ChapterTalks& talks, const ChapterTalks::Ids& ids, bool in_room) {
+  ChapterTalks::Ids open = ids;  // these have not yet turned out to end
+  talks.for_each_node(ids, [&](const ContentPlace& node) {
+    const Value choices = (*node)["choices"];
+    if (std::ranges::any_of(choices,
+                            [&](const Value& choice) { return is_sure(choice, in_room); })) {
+      return;
+    }
+    node["choices"].fault(kEndless,
+                          "One answer must be free, without conditions and sure to work, or nobody "
+                          "can leave.");
+    open.erase(node->text("id"));
+  });
+  const auto ends = [&](const std::string& id) {
+    return std::ranges::any_of(talks.nodes[id]["choices"], [&](const Value& choice) {
+      const std::vector<std::string> ways = ChapterTalks::ways(choice, in_room);
+      return is_sure(choice, in_room) &&
+             std::ranges::any_of(ways, [&](const std::string& way) { return !open.contains(way); });
+    });
+  };
+  while (std::erase_if(open, ends) > 0) {
+  }
+  talks.for_each_node(open, [](const ContentPlace& node) {
+    node["choices"].fault(kEndless, "No answer leads out of this talk: it goes round in a circle.");
+  });
+}
+
+// Looks whether a talk that comes by itself comes again as soon as it is over.
+class Returning {
+ public:
+  Returning(const ChapterTalks& talks, const Value& event) : talks_(talks), event_(event) {}
+
+  // The answer after which it does, as "node/answer", or "".
+  std::string find_answer(const std::string& node_id) {
+    if (!seen_.insert(node_id).second) return "";
+    for (const Value& choice : talks_.nodes[node_id]["choices"]) {
+      const char* outcome = "effects";
+      for (const std::string& way : ChapterTalks::ways(choice, false)) {
+        if (!ends_reason(choice, std::exchange(outcome, "failure_effects"))) {
+          const std::string found =
+              talks_.nodes.has(way) ? find_answer(way) : node_id + "/" + choice.text("choice_id");
+          if (!found.empty()) return found;
+        }
+      }
+    }
+    return "";
+  }
+
+ private:
+  // Whether one of the event's conditions no longer holds after an answer.
+  bool ends_reason(const Value& choice, const char* outcome) const {
+    const Value today = Object{{"day", talks_.is_third ? 15 : 8}};
+    Value changed = Object{{"intro_seen", event_.text("trigger") == "chapter_start"}};
+    const std::string& claim = choice.text("source_claim_id");
+    if (!claim.empty() && !ChapterTalks::is_battle(choice))
+      changed.set("source_claims", claim, true);
+    for (const Value& effect : choice[outcome]) {
+      const std::string& path = effect.text("path");
+      if (effect.text("type") != "set" || !path.starts_with("Q.")) continue;
+      DottedPath::set(changed, path.substr(2),
+                      effect["value"] == "$day" ? today["day"] : effect["value"]);
+    }
+    const auto asks_for_change = [&](const std::string& path) {
+      return path.starts_with("Q.") && !DottedPath::get(changed, path.substr(2)).is_null();
+    };
+    return std::ranges::any_of(event_["conditions"], [&](const Value& condition) {
+      return (asks_for_change(condition.text("path")) ||
+              asks_for_change(condition.text("value"))) &&
+             !Chapter2DialogueRuntime::_conditions_match(Value::array({condition}), today, changed);
+    });
+  }
+
+  const ChapterTalks& talks_;
+  const Value& event_;
+  ChapterTalks::Ids seen_;
+};
+
+void check_returns(const ChapterTalks& talks) {
+  const ContentPlace events = talks.catalog["world_events"];
+  for (const ContentPlace& event : events) {
+    if (event->flag("once_per_chapter") ||
+        !Is::one_of((*event)["trigger"], {"chapter_start", "day_start"})) {
+      continue;
+    }
+    const std::string answer = Returning(talks, *event).find_answer(event->text("dialogue_root"));
+    if (answer.empty()) continue;
+    event.fault(kEndless,
+                "This begins again at once after '%s': make it once_per_chapter, or let the answer "
+                "end a condition.",
+                {answer});
+  }
+}
+
+}  // namespace
+
+void ContentLint::find_endless_talks(const ContentDB& content, Value& errors) {
+  ChapterTalks::for_each(content, errors, [](const ChapterTalks& talks) {
+    check_ends(talks, talks.mandatory, false);
+    check_ends(talks, talks.in_rooms, true);
+    check_returns(talks);
+  });
+}

@@ -84,6 +84,6 @@ TEST(SoundFiles, AreAllThereAndFitTogether) {
     EXPECT_LE(sound->length(), 180);
   }
   const auto [softest, loudest] = std::ranges::minmax_element(music);
-  EXPECT_LT(*loudest - *softest, 2);
+  EXPECT_LT(*loudest - *softest, 1);
   EXPECT_LT(bytes, 9'000'000u);
 }

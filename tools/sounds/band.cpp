@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <numbers>
+#include <utility>
 
 #include "filter.h"
 #include "things.h"
@@ -50,6 +51,22 @@ void add_plucked(Signal& sound, double hz, double rings, double strength, float 
   }
 }
 
+// A pipe's tone at a moment of its turn. The higher a partial lies, the more it needs an edge.
+float blown(double phase, float edge) {
+  constexpr float kPartials[] = {0.4f, 0.22f, 0.1f, 0.063f};
+  const auto turn = static_cast<float>(2 * std::cos(phase));
+  float before = 0;
+  auto now = static_cast<float>(std::sin(phase));
+  float tone = now;
+  float share = 1;
+  for (const float partial : kPartials) {
+    before = std::exchange(now, turn * now - before);
+    share *= edge;
+    tone += share * partial * now;
+  }
+  return tone;
+}
+
 // Lets a sound die away from a moment on, as under a hand.
 void damp(Signal& sound, double from, double seconds) {
   const float fade = fading(seconds);
@@ -60,11 +77,11 @@ void damp(Signal& sound, double from, double seconds) {
 }  // namespace
 
 Signal Band::string(const Note& note, Random& random) {
-  const double rings = std::clamp(3.4 * std::sqrt(196 / note.hz), 0.9, 5.0);
+  const double rings = std::clamp(3.4 * std::pow(196 / note.hz, 0.35), 1.6, 5.0);
   const double held = std::min(rings, 1.8 * note.seconds + 0.6);
   Signal sound(samples_in(held + 0.5));
   add_plucked(sound, note.hz, rings, note.strength, 0.8f, random);
-  add_plucked(sound, note.hz * 1.0011, 1.5 * rings, note.strength, 0.45f, random);
+  add_plucked(sound, note.hz * 1.0006, 1.5 * rings, note.strength, 0.45f, random);
   // The wooden body answers at pitches of its own.
   Filter air(108, 0.35);
   Filter top(205, 0.4);
@@ -118,6 +135,7 @@ Signal Band::flute(const std::vector<Note>& melody, Random& random) {
     const size_t stop = goes_on ? samples_in(melody[n + 1].at) : sound.size();
     if (!slurred) hz = note.hz * 0.985;  // a breath begins a little low
     breath.tune(2 * note.hz);
+    const auto bright = static_cast<float>(650 / note.hz);
     for (size_t i = samples_in(note.at); i < stop; ++i) {
       const double time = static_cast<double>(i) / kRate - note.at;
       hz += (note.hz - hz) * (slurred ? 0.0011 : 0.0006);
@@ -135,14 +153,10 @@ Signal Band::flute(const std::vector<Note>& melody, Random& random) {
           blows ? note.strength * dip * swell * (1 + 12 * depth * std::sin(sway - 0.6)) : 0;
       level += static_cast<float>(wanted - level) * (blows ? 0.0006f : 0.0003f);
 
-      const auto first = static_cast<float>(std::sin(phase));
-      const auto cosine = static_cast<float>(std::cos(phase));
-      const float second = 2 * first * cosine;
-      const float third = first * (3 - 4 * first * first);
       breath.take(random.noise());
       const auto chiff = static_cast<float>(slurred ? 0 : 0.35 * std::exp(-time / 0.035));
-      sound[i] = level * (0.62f * first + (0.08f + 0.22f * level) * second + 0.16f * level * third +
-                          (0.05f + chiff) * (0.5f * breath.band + 0.06f * breath.high));
+      sound[i] = level * (0.62f * blown(phase, std::sqrt(level * bright)) +
+                          (0.09f + chiff) * (0.5f * breath.band + 0.06f * breath.high));
     }
   }
   return sound;

@@ -117,6 +117,8 @@ constexpr ArtName kSpeakerAliases[] = {
     {"集镇医师", "speaker_healer"},
     {"伙房老板", "speaker_cook"},
     {"灰狼领队", "speaker_gray_wolf_foreman"},
+    {"锁链典狱", "unit_ch2_ogre_chain_warden"},
+    {"回声", "unit_ch2_abbey_echo"},
 };
 
 // A corner of a figure's rectangle that belongs to its neighbour, up to this point.

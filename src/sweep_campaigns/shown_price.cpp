@@ -23,17 +23,19 @@ int64_t time_spent(const Value& chapter) {
   return chapter.integer("time_max") - chapter.integer("time_current");
 }
 
-// What is left of some gold when an event has come to its end: its option names what it gives or
-// takes, and the receipt tells it.
-int64_t after_event(const ContentDB& content, const Value& before, const Value& after,
-                    int64_t gold) {
+// The chapter as it was, after paying for a step. An option of an event names what it gives or takes
+// beside its price, and the receipt tells it.
+Value after_paying(const ContentDB& content, const Value& step, const Value& before,
+                   const Value& after) {
+  Value chapter = before;
+  chapter.set("time_current", before.integer("time_current") - step.integer("time_cost"));
+  chapter.set("gold", before.integer("gold") - step.integer("gold_cost"));
+  if (!before["current_event"].is_object()) return chapter;
   const Value event = after["event_history"][before["current_event"].text("instance_id")];
   const Value option = EventResolver::find_option(event, event.text("selected_option_id"));
   const bool is_lost = Is::one_of(event["outcome"], {"failure", "defeat"});
   const Value effects = option[is_lost ? "failure_effects" : "success_effects"].as_array();
-  Value chapter = before;
-  chapter.set("gold", gold);
-  return EventResolver::apply_effects(content, chapter, effects)["chapter1"].integer("gold");
+  return EventResolver::apply_effects(content, chapter, effects)["chapter1"];
 }
 
 // Special rooms write their prices into their options.
@@ -51,16 +53,14 @@ bool is_told(const Value& room, const Value& option_id, int64_t gold) {
 std::string ShownPrice::fault(const ContentDB& content, const Value& step, const Value& before,
                               const Value& after) {
   if (before["day"] != after["day"]) return "";
+  const Value told = after_paying(content, step, before, after);
   const int64_t time = time_spent(after) - time_spent(before);
-  if (time != step.integer("time_cost") && !Is::one_of(step["call"], kLongSleeps)) {
-    return TextFormat::fill("costs %d time instead of %d", {time, step["time_cost"]});
+  const int64_t told_time = time_spent(told) - time_spent(before);
+  if (time != told_time && !Is::one_of(step["call"], kLongSleeps)) {
+    return TextFormat::fill("costs %d time instead of %d", {time, told_time});
   }
   const int64_t gold = before.integer("gold") - after.integer("gold");
-  int64_t price = step.integer("gold_cost");
-  if (before["current_event"].is_object()) {
-    price = before.integer("gold") -
-            after_event(content, before, after, before.integer("gold") - price);
-  }
+  const int64_t price = before.integer("gold") - told.integer("gold");
   if (gold == price || (gold < price && Is::one_of(step["call"], kThanks)) ||
       is_told(before["exploration"]["room_resolution"], step["args"][0], gold)) {
     return "";

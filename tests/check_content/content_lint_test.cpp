@@ -161,7 +161,9 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
                         {"id": "service_ch2_artifact_shop", "service_kind": "artifact_shop", "usage_limit": 1}],
            "rooms": [{"id": "room_a", "options": [
              {"id": "Lift", "check_type": "might", "check_difficulty": "easy"},
-             {"id": "Leave", "check_type": "none", "check_difficulty": "none"}]}]})",
+             {"id": "Leave", "check_type": "none", "check_difficulty": "none"}]},
+                     {"id": "room_b", "options": [{"id": "wait", "time_cost": 2}, {"id": "leave"}],
+                      "scenes": [{"options": [{"id": "wait"}]}]}]})",
        "dungeon_b.special_room_pool_ids 'service_ch2_artifact_shop' is not there at any time and for "
        "nothing, so no black market can be entered.\n"
        "event_a.choices No choice is free of time, gold and an unlocked dungeon.\n"
@@ -169,7 +171,8 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "event would never end.\n"
        "event_c.choices[0].check_difficulty An attribute is tested here, so 'check_difficulty' "
        "cannot be \"none\".\n"
-       "room_a.options[0].id Nothing can be tested under the id 'Lift'.\n"},
+       "room_a.options[0].id Nothing can be tested under the id 'Lift'.\n"
+       "room_b.scenes[0] Everything that one can do here takes time.\n"},
       {"fast_growth",
        R"({"services": [
              {"id": "service_a", "service_kind": "attribute_training", "usage_group": "yard", "usage_limit": 1},

@@ -1,6 +1,7 @@
 #include <string>
 
 #include "check_content/lint/content_lint.h"
+#include "services/rooms/room_scenes.h"
 #include "sim/rng/rng_service.h"
 
 namespace {
@@ -48,6 +49,15 @@ void check_test(const ContentPlace& choice) {
 bool is_free(const Value& choice) {
   return choice.integer("time_cost") == 0 && choice.integer("gold_cost") == 0 &&
          choice.text("required_dungeon_unlocked").empty();
+}
+
+// Whoever set out with his last time has none left in a room, and must choose something there.
+void check_way_on(const ContentPlace& place, const Value& options) {
+  if (options.empty()) return;
+  for (const Value& option : options) {
+    if (option.integer("time_cost") == 0) return;
+  }
+  place.fault("dead_end", "Everything that one can do here takes time.");
 }
 
 // A black market sells what the chapter's artifact shop has, and nobody enters it without: the way
@@ -98,8 +108,10 @@ void ContentLint::find_dead_ends(const ContentDB& content, Value& errors) {
   for_each(content, "rooms", errors, [](const ContentPlace& room) {
     const ContentPlace options = room["options"];
     for (const ContentPlace& option : options) check_test(option);
+    if (!room->has("stamina_kind")) check_way_on(room, *options);  // supplies can be left alone
     const ContentPlace scenes = room["scenes"];
     for (const ContentPlace& scene : scenes) {
+      check_way_on(scene, RoomScenes::options(*room, *scene));
       const ContentPlace own_options = scene["options"];
       for (const ContentPlace& option : own_options) check_test(option);
     }

@@ -83,6 +83,7 @@ constexpr Entry kDifficulties[] = {
 
 constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
 constexpr char kGold[] = "text_code_ui_place_words_79a811fba03d";
+constexpr char kLastTime[] = "今天的时间就用完了：别的出口都会关上，只能从进来的地方出去。";
 
 }  // namespace
 
@@ -113,6 +114,12 @@ std::string PlaceWords::costs(const Value& option) {
     if (cost > 0) lines.push(TextFormat::fill(PlayerText::text(text), {cost}));
   }
   return TextFormat::joined(lines, "\n");
+}
+
+std::string PlaceWords::last_time(const GameView& game, const Value& option) {
+  const int64_t cost = option.integer("time_cost");
+  const bool is_last = cost > 0 && cost == game.chapter().integer("time_current");
+  return is_last ? PlayerText::resolve(kLastTime) : "";
 }
 
 std::string PlaceWords::check(const Value& option) {

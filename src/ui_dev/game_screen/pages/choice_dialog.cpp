@@ -115,6 +115,8 @@ void add_supply(GameView& game, Dialog& dialog, const Value& choice) {
   const std::string costs = PlaceWords::costs(option);
   std::string detail =
       (costs.empty() ? "" : costs + "\n") + StaminaSupplies::option_summary(option);
+  const std::string warning = PlaceWords::last_time(game, option);
+  if (!warning.empty()) detail += "\n" + warning;
   if (is_full || !can_pay) detail += "\n" + PlayerText::text(is_full ? kFull : kTooDear);
   const auto answer = [&game, id = choice["choice_id"]](bool accept) {
     game.send({"ExplorationService.choose_stamina_supply", {id, accept}});

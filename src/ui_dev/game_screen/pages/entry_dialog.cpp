@@ -33,6 +33,10 @@ void entry_dialog(GameView& game) {
   dialog.add_text(game.content.get_text(entry.text("description_text_id")));
   dialog.add_text(TextFormat::fill(PlayerText::text(kTime), {entry.integer("time_cost")}),
                   UiDesign::META, UiDesign::GOLD);
+  const std::string warning = PlaceWords::last_time(game, entry);
+  if (entry.flag("enabled") && !warning.empty()) {
+    dialog.add_text(warning, UiDesign::META, UiDesign::RED);
+  }
   if (entry.integer("entry_fee_gold") > 0) {
     dialog.add_text(fee_text(entry), UiDesign::META, UiDesign::GOLD);
   }

@@ -68,14 +68,15 @@ bool is_said(const GameView& game, const Value& resolution, const Value& option)
   return false;
 }
 
-std::string detail_of(const Value& option) {
+std::string detail_of(const GameView& game, const Value& option) {
   Value details = Value::array();
   const std::string check = PlaceWords::check(option);
   const int64_t time = option.integer("time_cost");
   if (!check.empty()) details.push(check);
   if (!option.text("battle_encounter_id").empty()) details.push(PlayerText::text(kBattle));
   if (time > 0) details.push(TextFormat::fill(PlayerText::text(kTime), {time}));
-  return TextFormat::joined(details, "  ");
+  const std::string warning = PlaceWords::last_time(game, option);
+  return TextFormat::joined(details, "  ") + (warning.empty() ? "" : "\n" + warning);
 }
 
 }  // namespace
@@ -90,7 +91,7 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
   for (const Value& option : options) {
     if (resolution.flag("chapter2_dialogue") && !is_said(game, resolution, option)) continue;
     dialog.add_card(
-        game.content.get_text(option.text("text_id")), detail_of(option),
+        game.content.get_text(option.text("text_id")), detail_of(game, option),
         [&game, option] { choose(game, option); },
         option.integer("time_cost") <= game.chapter().integer("time_current"));
   }

@@ -6,6 +6,7 @@
 #include "console/kept_content.h"
 #include "core/host.h"
 #include "services/content/content_files.h"
+#include "services/content/content_vocabulary.h"
 #include "services/content_checks/content_loader.h"
 
 namespace {
@@ -36,7 +37,7 @@ int main(int argc, char** argv) {
     return 1;
   }
 
-  for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+  for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
     const size_t count = bundle["catalogs"][category]["definitions"].size();
     std::printf("%-10s %5zu\n", std::string(category).c_str(), count);
   }

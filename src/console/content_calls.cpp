@@ -1,5 +1,6 @@
 #include "console/calls.h"
 #include "console/kept_content.h"
+#include "services/content/content_vocabulary.h"
 #include "services/content/dialogue_copy.h"
 #include "services/content_checks/content_loader.h"
 #include "services/content_checks/content_validator.h"
@@ -23,7 +24,7 @@ struct Argument<DefinitionIndex> {
   }
   static Value write(const DefinitionIndex& index) {
     Value by_category = Object{};
-    for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+    for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
       by_category.set(category, index.all(category));
     }
     return Object{{"by_category", by_category}};

@@ -4,7 +4,7 @@
 
 #include "core/value.h"
 #include "services/content/content_db.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/content/word_list.h"
 #include "services/documents/chapter1_state.h"
 
@@ -16,7 +16,7 @@
 class BattleLabService {
  public:
   static constexpr const char* VERSION = "phase6b-lab-builds-v2";
-  static constexpr auto& ATTRIBUTES = ContentVocabulary::ATTRIBUTE_TAGS;
+  static constexpr auto& ATTRIBUTES = FighterWords::ATTRIBUTE_TAGS;
   static constexpr auto& SLOTS = Chapter1State::EQUIPMENT_SLOTS;
   // Where battles are fought: a dungeon, or the day on which a pursuer has caught up.
   static constexpr WordList AREAS = {"dungeon_ch1_wilderness_depths", "dungeon_ch1_goblin_camp",

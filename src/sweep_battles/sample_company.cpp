@@ -1,6 +1,6 @@
 #include "sweep_battles/sample_company.h"
 
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/documents/chapter1_state.h"
 
 namespace {
@@ -31,7 +31,7 @@ bool is_found(const Value& artifact) {
 
 Value SampleCompany::first_morning(int64_t chapter, int64_t growth) {
   Value levels = Object{};
-  for (const std::string_view attribute : ContentVocabulary::ATTRIBUTE_TAGS) {
+  for (const std::string_view attribute : FighterWords::ATTRIBUTE_TAGS) {
     levels.set(attribute, growth);
   }
   Value morning = Chapter1State::create(0, levels);

@@ -4,6 +4,7 @@
 
 #include "check_content/lint/content_lint.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/content/content_vocabulary.h"
 
 namespace {
 
@@ -89,7 +90,7 @@ void ContentLint::find_idle_words(const ContentDB& content, Value& errors) {
     tags.insert(unit.text("id"));
     for (const Value& tag : unit["tags"]) tags.insert(tag.as_text());
   }
-  for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+  for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
     for_each(content, category, errors,
              [&](const ContentPlace& definition) { check_tags(definition, tags); });
   }

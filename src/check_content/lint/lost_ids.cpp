@@ -3,6 +3,7 @@
 #include "check_content/lint/content_lint.h"
 #include "check_content/lint/source_words.h"
 #include "services/content/content_errors.h"
+#include "services/content/content_vocabulary.h"
 
 namespace {
 
@@ -44,7 +45,7 @@ bool is_needed(const std::string& id, const std::string& source, const std::stri
 void look_into_sources(const ContentDB& content, Value& errors) {
   const std::string scope = content.get_manifest()["scope"].text("chapter");
   for (const auto& [id, source] : source_words()) {
-    const std::string category(ContentDB::_category_for_id(id));
+    const std::string category(ContentVocabulary::_category_for_id(id));
     if (!is_needed(id, source, scope) || content.get_definitions(category).empty() ||
         !content.get_definition(id).empty()) {
       continue;
@@ -58,7 +59,7 @@ void look_into_sources(const ContentDB& content, Value& errors) {
 
 void ContentLint::find_lost_ids(const ContentDB& content, Value& errors) {
   look_into_sources(content, errors);
-  for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+  for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
     for_each(content, category, errors, [&](const ContentPlace& definition) {
       look_into(definition, content);
       if (definition->text("service_kind") == "hire" && definition->text("hire_unit_id").empty()) {

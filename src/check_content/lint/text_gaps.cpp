@@ -7,6 +7,7 @@
 #include "core/log.h"
 #include "core/text_format.h"
 #include "services/content/content_errors.h"
+#include "services/content/content_vocabulary.h"
 #include "services/text/display_locale.h"
 #include "services/text/text_pattern.h"
 #include "services/text/text_tools.h"
@@ -94,7 +95,7 @@ void check_unfilled(const ContentPlace& place, const Value& strings) {
 void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
   const Value own = TextTools::read_catalog("content/text/code_zh_cn.json")["strings"];
   const Value strings = content.export_bundle()["texts"]["zh_cn"]["strings"];
-  for (const std::string_view category : ContentDB::REQUIRED_CATEGORIES) {
+  for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
     for_each(content, category, errors,
              [&](const ContentPlace& definition) { check_unfilled(definition, strings); });
   }

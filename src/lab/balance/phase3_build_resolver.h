@@ -6,7 +6,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/unit_snapshots.h"
 #include "services/content/content_db.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/content/word_list.h"
 #include "services/documents/chapter1_state.h"
 
@@ -20,7 +20,7 @@ struct Phase3BuildResolver {
   // build's id.
   static constexpr char NO_DESPERATION[] = "text_code_sim_phase3_build_resolver_e936df0cc56b";
   static constexpr char NO_WOUND_TO_DEEPEN[] = "text_code_sim_phase3_build_resolver_d276451abf4c";
-  static constexpr auto& ATTRIBUTE_KEYS = ContentVocabulary::ATTRIBUTE_TAGS;
+  static constexpr auto& ATTRIBUTE_KEYS = FighterWords::ATTRIBUTE_TAGS;
   static constexpr auto& EQUIPMENT_SLOTS = Chapter1State::EQUIPMENT_SLOTS;
   static constexpr int64_t BATTLE_RULES_VERSION = 1;
   static constexpr auto& CANONICAL_STATS = RuntimeBuildResolver::CANONICAL_STATS;

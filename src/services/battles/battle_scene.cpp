@@ -5,7 +5,7 @@
 
 #include "services/battles/unit_changes.h"
 #include "services/battles/unit_view.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 
 using std::string;
 
@@ -105,8 +105,8 @@ Value BattleScene::formations() const {
   static const Value kEmpty = [] {
     Value empty = Object{};
     for (const char* const team : kTeams) {
-      for (const std::string_view row : ContentVocabulary::POSITION_ROWS) {
-        for (const std::string_view column : ContentVocabulary::POSITION_COLUMNS) {
+      for (const std::string_view row : FighterWords::POSITION_ROWS) {
+        for (const std::string_view column : FighterWords::POSITION_COLUMNS) {
           empty.set(team, row, column, "");
         }
       }

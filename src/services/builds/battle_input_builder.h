@@ -3,6 +3,7 @@
 #include "core/json.h"
 #include "core/value.h"
 #include "services/content/content_db.h"
+#include "services/content/fighter_words.h"
 #include "sim/battle/battle_simulator.h"
 #include "sim/battle/stats.h"
 #include "sim/rng/rng_service.h"
@@ -23,8 +24,8 @@ struct BattleInputBuilder {
   static constexpr int64_t MAX_SAFE_INTEGER = Json::kSafeIntegerMax;
   static constexpr const char* BATTLE_STREAM = RngService::STREAM_BATTLE;
   static constexpr auto& CANONICAL_STAT_FIELDS = battles::Stats::kCanonical;
-  static constexpr auto& POSITION_ROWS = ContentVocabulary::POSITION_ROWS;
-  static constexpr auto& POSITION_COLUMNS = ContentVocabulary::POSITION_COLUMNS;
+  static constexpr auto& POSITION_ROWS = FighterWords::POSITION_ROWS;
+  static constexpr auto& POSITION_COLUMNS = FighterWords::POSITION_COLUMNS;
 
   // {ok, battle_input, input_hash}, or {ok: false, path, error}. Nothing is drawn: the same request
   // gives the same input.

@@ -6,7 +6,7 @@
 
 #include "core/text_format.h"
 #include "services/builds/frozen_records.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/documents/fighters.h"
 
 namespace {
@@ -23,8 +23,8 @@ int place_of(const WordList& words, std::string_view word) {
 // Whoever has to give way stays in his row if he can.
 Value Formation::allocate_nearest_position(const Value& preferred, const Value& occupied) {
   if (!FrozenRecords::_is_position(preferred)) return Object{};
-  constexpr auto& kRows = ContentVocabulary::POSITION_ROWS;
-  constexpr auto& kColumns = ContentVocabulary::POSITION_COLUMNS;
+  constexpr auto& kRows = FighterWords::POSITION_ROWS;
+  constexpr auto& kColumns = FighterWords::POSITION_COLUMNS;
   const int wished_row = place_of(kRows, preferred.text("row"));
   const int wished_column = place_of(kColumns, preferred.text("column"));
   Value nearest = Object{};

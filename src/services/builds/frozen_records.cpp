@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 
 using std::string_view;
 
@@ -30,8 +31,8 @@ bool FrozenRecords::are_distinct_texts(const Value& list) {
 }
 
 bool FrozenRecords::_is_position(const Value& value) {
-  return ContentVocabulary::POSITION_ROWS.contains(value.text("row")) &&
-         ContentVocabulary::POSITION_COLUMNS.contains(value.text("column"));
+  return FighterWords::POSITION_ROWS.contains(value.text("row")) &&
+         FighterWords::POSITION_COLUMNS.contains(value.text("column"));
 }
 
 // No field may be there that is not known.

@@ -7,7 +7,7 @@
 
 #include "core/value.h"
 #include "services/content/content_db.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 
 // Which upgrades the prince could learn now, and how likely each is offered: what suits his build
 // comes more often, what he has just had or passed over comes less often.
@@ -21,7 +21,7 @@ struct LevelUpCandidates {
   // How often each of them is asked for.
   static constexpr std::pair<std::string_view, int64_t> QUALITY_BP[] = {
       {"common", 6000}, {"uncommon", 3200}, {"rare", 800}};
-  static constexpr auto& ATTRIBUTE_TAGS = ContentVocabulary::ATTRIBUTE_TAGS;
+  static constexpr auto& ATTRIBUTE_TAGS = FighterWords::ATTRIBUTE_TAGS;
 
   // {ok, candidates, weight_context}, in the order of their ids.
   static Value _eligible_candidates(const ContentDB& content, const Value& chapter);

@@ -9,7 +9,7 @@
 #include "services/builds/battle_input_builder.h"
 #include "services/builds/build_sources.h"
 #include "services/builds/initial_statuses.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/documents/chapter_context.h"
 #include "sim/rules/bounded_integer.h"
 #include "sim/rules/rule_interpreter.h"
@@ -22,7 +22,7 @@ using BoundedInteger::kWhole;
 
 constexpr string_view kByLevel = "_by_level";
 
-constexpr auto& kAttributes = ContentVocabulary::ATTRIBUTE_TAGS;
+constexpr auto& kAttributes = FighterWords::ATTRIBUTE_TAGS;
 constexpr const char* kPursuerTraits[] = {"pursuer_boss_hunter", "pursuer_breakout_instinct",
                                           "pursuer_last_stand_momentum"};
 

@@ -7,7 +7,7 @@
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/builds/unit_snapshots.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/fighters.h"
 #include "services/stories/beggar_quest_rules.h"
@@ -102,8 +102,8 @@ class PlayerParty {
 
   // The blessed beggar takes the first cell that is free.
   void add_beggar(const Value& beggar) {
-    for (const std::string_view row : ContentVocabulary::POSITION_ROWS) {
-      for (const std::string_view column : ContentVocabulary::POSITION_COLUMNS) {
+    for (const std::string_view row : FighterWords::POSITION_ROWS) {
+      for (const std::string_view column : FighterWords::POSITION_COLUMNS) {
         const Value position = cell(row, column);
         if (occupied_.contains(Formation::_position_key(position))) continue;
         add("summon", Object{{"stable_instance_id", beggar["stable_instance_id"]},

@@ -8,6 +8,7 @@
 #include "services/content/content_errors.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/content_place.h"
+#include "services/content/content_vocabulary.h"
 #include "services/content/dialogue_copy.h"
 
 namespace {
@@ -50,7 +51,7 @@ void ContentDB::take(const Value& bundle, const std::string& hash) {
   _content_version = bundle["manifest"]["content_version"].to_text();
   _content_hash = hash;
   _definitions = Object{};
-  for (const std::string_view category : REQUIRED_CATEGORIES) {
+  for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
     _definitions.set(category, by_id(bundle["catalogs"][category]["definitions"]));
   }
   _chapter_node_indices = Object{};
@@ -94,7 +95,8 @@ Value ContentDB::get_definition(std::string_view category_or_id,
                                 std::string_view definition_id) const {
   const bool by_id_alone = definition_id.empty();
   const std::string_view id = by_id_alone ? category_or_id : definition_id;
-  const Value* category = _definitions.find(by_id_alone ? _category_for_id(id) : category_or_id);
+  const Value* category =
+      _definitions.find(by_id_alone ? ContentVocabulary::_category_for_id(id) : category_or_id);
   const Value* found = category ? category->find(id) : nullptr;
   return found ? *found : Object{};
 }
@@ -120,7 +122,7 @@ Value ContentDB::get_manifest() const {
 
 Value ContentDB::get_known_effect_types() {
   Value types = Value::array();
-  for (const std::string_view type : KNOWN_EFFECT_TYPES) types.push(type);
+  for (const std::string_view type : ContentVocabulary::KNOWN_EFFECT_TYPES) types.push(type);
   return types;
 }
 

@@ -5,14 +5,13 @@
 
 #include "core/value.h"
 #include "services/content/content_versions.h"
-#include "services/content/content_vocabulary.h"
 
 // The authored content of the game: every definition, text and dialogue, by id.
 //
 // Whoever runs the game or a tool makes one, lets the `ContentLoader` fill it once and hands it to
 // the services by reference. Queries never fail: what does not exist is an empty object, an empty
 // array or "". What they answer belongs to the caller, at no cost.
-class ContentDB : public ContentVocabulary, public ContentVersions {
+class ContentDB : public ContentVersions {
  public:
   // Makes a bundle in normal form the loaded one.
   void take(const Value& bundle, const std::string& hash);

@@ -22,7 +22,7 @@ class WordList {
   }
 
  private:
-  std::array<std::string_view, 35> words_{};
+  std::array<std::string_view, 48> words_{};  // room for the longest list; more do not compile
   size_t size_;
 };
 

@@ -7,12 +7,6 @@ namespace {
 constexpr WordList kCommonFields = {"chapter", "coverage",   "description_text_id", "determinism",
                                     "enabled", "references", "sort_order",          "text_id"};
 
-const WordList& row(const auto& table, std::string_view category) {
-  const NamedWords* found = std::begin(table);
-  while (found->name != category) ++found;
-  return found->words;
-}
-
 // Judges a catalog's own fields; false when it has no definitions to go on with.
 bool check_head(const ContentPlace& catalog, const Value& manifest) {
   if (!catalog.must_be_object("invalid_structure", "Catalog must be an object.")) return false;
@@ -60,14 +54,13 @@ void check_id(const ContentPlace& definition, std::string_view category) {
 
 // What takes part in a run must say how it repeats exactly.
 void check_determinism(const ContentPlace& determinism, std::string_view category) {
-  for (const std::string_view field :
-       row(ContentVocabulary::DETERMINISM_REQUIRED_FIELDS, category)) {
+  for (const std::string_view field : ContentVocabulary::determinism_fields(category)) {
     const Value* value = determinism->find(field);
     if (!value) {
       determinism[field].fault("missing_deterministic_field",
                                "Determinism field '%s' must be explicit.", {field});
-    } else if (const NamedWords* words = ContentVocabulary::field(field).enum_values) {
-      FieldChecks::_validate_enum_field(determinism, field, words->words);
+    } else if (const WordList* words = ContentVocabulary::field(field).enum_values) {
+      FieldChecks::_validate_enum_field(determinism, field, *words);
     } else if (field == "initial_action_bar_bp") {
       determinism.require({field}, Is::integer, "invalid_structure",
                           "Determinism field '%s' must be an integer.");
@@ -120,7 +113,7 @@ void CatalogChecks::_validate_required_definition_fields(std::string_view catego
     definition[field].fault("missing_required_field", "Required explicit field '%s' is missing.",
                             {field});
   }
-  for (const std::string_view field : row(CATEGORY_REQUIRED_FIELDS, category)) {
+  for (const std::string_view field : required_fields(category)) {
     if (definition->has(field)) continue;
     definition[field].fault("missing_required_field", "Required %s field '%s' is missing.",
                             {category, field});

@@ -1,5 +1,7 @@
 #include "services/content_checks/exploration_effect_checks.h"
 
+#include "services/rooms/room_effects.h"
+
 namespace {
 
 constexpr WordList kNumbers = {"amount",           "amount_bp",        "minimum",
@@ -41,7 +43,7 @@ void ExplorationEffectChecks::_validate_exploration_effects(const ContentPlace& 
       continue;
     const std::string type = (*effect)["type"].to_text();
     check_supply(effect, type);
-    if (!EXPLORATION_EFFECT_TYPES.contains(type)) {
+    if (!RoomEffects::is_known(type)) {
       effect["type"].fault("unknown_effect", "Unknown exploration effect '%s'.", {type});
       continue;
     }

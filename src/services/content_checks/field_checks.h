@@ -18,10 +18,8 @@ struct FieldChecks : ContentVocabulary {
   // Whether a text has the form of an id: lowercase words of letters and digits, joined by "_".
   static bool is_snake_case(std::string_view id);
 
-  // The words of `ENUM_VALUES` for a field.
-  static const WordList& enum_values(std::string_view name) {
-    return field(name).enum_values->words;
-  }
+  // The words that a field may hold.
+  static const WordList& enum_values(std::string_view name) { return *field(name).enum_values; }
 
   // A document's own versions must be those of this game and of the manifest.
   static void check_versions(const ContentPlace& document, const Value& manifest,

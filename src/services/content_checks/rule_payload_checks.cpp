@@ -67,7 +67,7 @@ void check_member(const ContentPlace& object, const ContentPlace& member) {
   const std::string_view name = member.name();
   const ContentVocabulary::Field& known = ContentVocabulary::field(name);
   if (known.enum_values) {
-    FieldChecks::_validate_enum_field(object, name, known.enum_values->words);
+    FieldChecks::_validate_enum_field(object, name, *known.enum_values);
   }
   if (!known.refers_to.empty() || !known.lists.empty() || name == "reward_id") {
     FieldChecks::_validate_reference_value(name, member);

@@ -136,17 +136,15 @@ void SkillChecks::_validate_battle_effects(const ContentPlace& effects) {
   for (const ContentPlace& effect : effects) {
     if (!effect.must_be_object("invalid_structure", "Battle effect must be an object.")) continue;
     const std::string type = (*effect)["type"].to_text();
-    const NamedWords* const known =
-        std::find_if(std::begin(BATTLE_EFFECT_KEYS), std::end(BATTLE_EFFECT_KEYS),
-                     [&](const NamedWords& row) { return row.name == type; });
-    if (known == std::end(BATTLE_EFFECT_KEYS)) {
+    const WordList* const known = battle_effect_keys(type);
+    if (!known) {
       effect["type"].fault("unknown_effect", "Unknown battle effect '%s'.", {type});
       continue;
     }
-    _validate_exact_dictionary_keys(effect, known->words);
-    require_presence(effect, known->words, "Battle effect field '%s' is required.");
+    _validate_exact_dictionary_keys(effect, *known);
+    require_presence(effect, *known, "Battle effect field '%s' is required.");
     for (const EffectField& field : kEffectFields) {
-      if (known->words.contains(field.name)) field.check(effect, field.name);
+      if (known->contains(field.name)) field.check(effect, field.name);
     }
   }
 }

@@ -7,12 +7,12 @@
 #include <utility>
 
 #include "core/text_format.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 
 namespace {
 
-constexpr auto& kRows = ContentVocabulary::POSITION_ROWS;
-constexpr auto& kColumns = ContentVocabulary::POSITION_COLUMNS;
+constexpr auto& kRows = FighterWords::POSITION_ROWS;
+constexpr auto& kColumns = FighterWords::POSITION_COLUMNS;
 
 // Whether every unit of a team has a cell of the grid for itself.
 bool stands_in_cells(const Value& units) {

@@ -4,6 +4,7 @@
 
 #include "core/value.h"
 #include "services/content/content_db.h"
+#include "services/content/fighter_words.h"
 #include "sim/rng/rng_service.h"
 
 // The rules of the events that wait at locations, and the attribute check that everything in the
@@ -17,7 +18,7 @@ struct EventResolver {
   };
   static constexpr Difficulty DIFFICULTY_VALUES[] = {
       {"easy", 2}, {"normal", 4}, {"hard", 6}, {"extreme", 8}};
-  static constexpr WordList ATTRIBUTE_KEYS = {"might", "dexterity", "constitution", "willpower"};
+  static constexpr auto& ATTRIBUTE_KEYS = FighterWords::ATTRIBUTE_TAGS;
 
   // What the prince's arrival at a location does by itself: {ok, chapter1, arrival_context}.
   static Value apply_pre_event_systems(const Value& chapter, const std::string& location_id);

@@ -336,6 +336,10 @@ const std::map<std::string_view, Effect>& effects_by_type() {
 
 }  // namespace
 
+bool RoomEffects::is_known(std::string_view type) {
+  return !type.empty() && effects_by_type().contains(type);
+}
+
 Value RoomEffects::_apply_effects(const ContentDB& content, RngService& rng, const Value& chapter,
                                   const Value& exploration, const Value& room,
                                   const Value& effects) {

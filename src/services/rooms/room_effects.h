@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "core/value.h"
 #include "services/content/content_db.h"
 #include "sim/rng/rng_service.h"
@@ -7,6 +9,9 @@
 // What the effects do that stand in rooms, their options and their battles. Events of the world
 // have a language of their own, in `EventResolver`.
 struct RoomEffects {
+  // Whether there is an effect of that type.
+  static bool is_known(std::string_view type);
+
   // Applies a list of them in its order, all or none: {ok, chapter1, exploration, feedback,
   // levels_gained, encounter_id, ambush}, the last two telling who came upon the prince. A
   // `battle_reward_profile_override` takes the place of what beating them would have paid.

@@ -8,7 +8,7 @@
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/campaign/cycle_progression_rules.h"
-#include "services/content/content_vocabulary.h"
+#include "services/content/fighter_words.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/meta_cycle_rules.h"
@@ -210,7 +210,7 @@ void check_growth(const Value& prince, const char* name, int64_t limit, const Fa
   }
   if (!growth.is_object()) return;
   int64_t total = 0;
-  for (const std::string_view attribute : ContentVocabulary::ATTRIBUTE_TAGS) {
+  for (const std::string_view attribute : FighterWords::ATTRIBUTE_TAGS) {
     const int64_t amount = growth.integer(attribute, -1);
     if (amount >= 0 && amount <= limit) {
       total += amount;

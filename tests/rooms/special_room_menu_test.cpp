@@ -76,9 +76,9 @@ class SpecialRoomMenuTest : public RoomFixture {
 };
 
 TEST_F(SpecialRoomMenuTest, DrawsEverythingWhenItIsEnteredFirst) {
-  for (const char* kind : {"balance", "abyss_well", "mysterious_merchant", "unfinished_sacrifice",
-                           "tampered_camp", "reward_room", "black_market"}) {
-    const Value chapter = in_special(kind);
+  for (const auto& [kind, group, picture] : SpecialRoomRules::KIND_GROUPS) {
+    if (!SpecialRoomRules::can_be_entered(kind)) continue;
+    const Value chapter = in_special(std::string(kind));
     check_documents(Object{{"ok", true}, {"exploration", chapter["exploration"]}});
     const Value drawn = record(chapter);
     EXPECT_EQ(drawn["camp_events"][0], "safe");
@@ -227,8 +227,8 @@ TEST_F(SpecialRoomMenuTest, SellsTheDaysArtifacts) {
 
 // However somebody presses the rows, the room comes to an end, or at least lets him leave.
 TEST_F(SpecialRoomMenuTest, LeadsOutWhateverIsChosen) {
-  for (const auto& [kind, group] : SpecialRoomRules::KIND_GROUPS) {
-    if (kind == "disguised_room") continue;
+  for (const auto& [kind, group, picture] : SpecialRoomRules::KIND_GROUPS) {
+    if (!SpecialRoomRules::can_be_entered(kind)) continue;
     for (int visitor = 0; visitor < 12; ++visitor) {
       Value chapter = in_special(std::string(kind));
       for (const char* id : {"upgrade_ch1_keen_edge", "upgrade_ch1_stubborn"}) {

@@ -6,6 +6,7 @@
 
 #include "core/faults.h"
 #include "core/is.h"
+#include "services/documents/special_room_kinds.h"
 
 namespace {
 
@@ -23,12 +24,9 @@ void check_camp(const Value& events, const Faults& faults) {
 
 // Examines what has happened in one special room.
 void check_room(const std::string& id, const Value& room, const Faults& faults) {
-  if (!faults.require(
-          room.is_object() && room["token"] == id &&
-              Is::one_of(room["kind"],
-                         {"balance", "black_market", "mysterious_merchant", "abyss_well",
-                          "unfinished_sacrifice", "tampered_camp", "reward_room"}),
-          "special room record invalid")) {
+  if (!faults.require(room.is_object() && room["token"] == id &&
+                          SpecialRoomKinds::can_be_entered(room.text("kind")),
+                      "special room record invalid")) {
     return;
   }
   const Value rewards = room["rewards"];

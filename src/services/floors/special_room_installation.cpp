@@ -90,7 +90,7 @@ struct Floor {
   Value place_special_room(const Value& planned) {
     Value definition = planned;
     std::string kind = definition.text("special_room_kind");
-    if (kind == "disguised_room") {
+    if (kind == SpecialRoomRules::DISGUISED) {
       kind = "abyss_well";
       definition = content.get_definition("rooms", "room_ch1_special_" + kind);
       if (definition.empty()) {

@@ -231,7 +231,7 @@ bool SpecialRoomMenu::handles(const Value& chapter, const Value& exploration) {
   const std::string kind = room.text("special_room_kind");
   const int64_t knowledge =
       chapter["prince"]["upgrade_levels"].integer("upgrade_ch1_treasure_discernment");
-  return (!SpecialRoomRules::group_of(kind).empty() && kind != "disguised_room") ||
+  return SpecialRoomRules::can_be_entered(kind) ||
          (room.text("room_kind") == "equipment" && knowledge > 0);
 }
 

@@ -7,6 +7,7 @@
 
 #include "core/text_format.h"
 #include "services/documents/receipt_lines.h"
+#include "services/documents/special_room_kinds.h"
 #include "services/documents/stamina_rules.h"
 #include "services/rooms/special_room_exchange.h"
 #include "services/rooms/special_room_rewards.h"
@@ -18,15 +19,6 @@ namespace {
 
 using namespace special_room_texts;
 
-constexpr std::pair<std::string_view, const char*> kScenes[] = {
-    {"balance", kBalance},
-    {"abyss_well", kWell},
-    {"mysterious_merchant", kMerchant},
-    {"unfinished_sacrifice", kSacrifice},
-    {"tampered_camp", kCamp},
-    {"black_market", kBlackMarket},
-    {"reward_room", kRewardRoom},
-};
 constexpr char kGain[] = "获得：";
 
 std::string text(const char* key, const std::vector<Value>& words = {}) {
@@ -128,17 +120,37 @@ Value rows_of_market(const Room& room) {
   return rows;
 }
 
-Value own_rows(const Room& room) {
-  const std::string kind = room.record.text("kind");
-  if (kind == "balance") {
-    return SpecialRoomExchange::options(room.content, room.chapter, room.record);
-  }
-  if (kind == "abyss_well") return rows_of_well(room);
-  if (kind == "mysterious_merchant") return rows_of_merchant(room);
-  if (kind == "unfinished_sacrifice") return rows_of_sacrifice(room);
-  if (kind == "tampered_camp") return rows_of_camp(room);
-  if (kind == "black_market") return rows_of_market(room);
-  return kind == "reward_room" ? rows_of_chest(room) : Value::array();
+Value rows_of_balance(const Room& room) {
+  return SpecialRoomExchange::options(room.content, room.chapter, room.record);
+}
+
+// What a kind of room says to whoever enters, and what he can do there.
+struct Menu {
+  std::string_view kind;
+  const char* scene;
+  Value (*rows)(const Room& room);
+};
+constexpr Menu kMenus[] = {
+    {"balance", kBalance, rows_of_balance},
+    {"abyss_well", kWell, rows_of_well},
+    {"mysterious_merchant", kMerchant, rows_of_merchant},
+    {"unfinished_sacrifice", kSacrifice, rows_of_sacrifice},
+    {"tampered_camp", kCamp, rows_of_camp},
+    {"black_market", kBlackMarket, rows_of_market},
+    {"reward_room", kRewardRoom, rows_of_chest},
+};
+
+static_assert(std::ranges::all_of(SpecialRoomKinds::KIND_GROUPS,
+                                  [](const SpecialRoomKinds::Kind& kind) {
+                                    return !SpecialRoomKinds::can_be_entered(kind.name) ||
+                                           std::ranges::count(kMenus, kind.name, &Menu::kind) == 1;
+                                  }),
+              "every kind of special room that can be entered needs its menu");
+
+const Menu& menu_of(const Value& record) {
+  static constexpr Menu kNone = {"", kStrangeRoom, [](const Room&) { return Value::array(); }};
+  const Menu* const found = std::ranges::find(kMenus, record.text("kind"), &Menu::kind);
+  return found == std::end(kMenus) ? kNone : *found;
 }
 
 // Lets the screen show what a row is about.
@@ -160,7 +172,7 @@ void add_item(Value& row) {
 }  // namespace
 
 Value SpecialRoomRows::of(const ContentDB& content, const Value& chapter, const Value& record) {
-  Value rows = own_rows(Room{content, chapter, record});
+  Value rows = menu_of(record).rows(Room{content, chapter, record});
   rows.push(Object{{"label", text(kLeave)}, {"action", "leave"}});
   for (size_t i = 0; i < rows.size(); ++i) {
     Value row = rows[i];
@@ -175,9 +187,7 @@ Value SpecialRoomRows::of(const ContentDB& content, const Value& chapter, const 
 
 std::string SpecialRoomRows::scene(const ContentDB& content, const Value& exploration,
                                    const Value& record) {
-  const auto* const scene = std::ranges::find(kScenes, record.text("kind"),
-                                              &std::pair<std::string_view, const char*>::first);
   const std::string dungeon =
       ReceiptLines::definition_name(content, "dungeons", StaminaRules::definition_id(exploration));
-  return text(kScene, {dungeon, text(scene == std::end(kScenes) ? kStrangeRoom : scene->second)});
+  return text(kScene, {dungeon, text(menu_of(record).scene)});
 }

@@ -41,9 +41,9 @@ std::vector<Value> special_rooms(const ContentDB& content, const Value& explorat
     const Value room = content.get_definition("rooms", id.as_text());
     const std::string& group = room.text("special_group");
     const bool is_known = std::ranges::any_of(
-        SpecialRoomRules::KIND_GROUPS, [&](const auto& kind) { return kind.second == group; });
+        SpecialRoomRules::KIND_GROUPS, [&](const auto& kind) { return kind.group == group; });
     if (room.text("coverage") == "formal" && room.flag("enabled") && is_known &&
-        room.text("special_room_kind") != "disguised_room") {
+        room.text("special_room_kind") != SpecialRoomRules::DISGUISED) {
       rooms.push_back(room);
     }
   }

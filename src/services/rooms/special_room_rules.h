@@ -1,11 +1,10 @@
 #pragma once
 
 #include <string>
-#include <string_view>
-#include <utility>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
+#include "services/documents/special_room_kinds.h"
 #include "sim/rng/rng_service.h"
 
 // The special rooms, which a schedule places beside a floor's ordinary ones.
@@ -14,27 +13,9 @@
 // room, and whether that is a special room, an ordinary reward or a hidden one. It is kept in the
 // expedition as `special_room_schedule` and only read from then on. Older saves hold schedules of
 // version 1, which stay as they are.
-struct SpecialRoomRules {
+struct SpecialRoomRules : SpecialRoomKinds {
   // The number of floors for which a schedule is drawn.
   static constexpr int64_t WINDOW = 6;
-  // Every kind with the group that it belongs to.
-  static constexpr std::pair<std::string_view, std::string_view> KIND_GROUPS[] = {
-      {"balance", "trade"},
-      {"black_market", "trade"},
-      {"mysterious_merchant", "trade"},
-      {"abyss_well", "gamble"},
-      {"disguised_room", "gamble"},
-      {"unfinished_sacrifice", "encounter"},
-      {"tampered_camp", "encounter"},
-      {"reward_room", "reward"},
-  };
-  // The group of a kind, or "" when there is no such kind.
-  static constexpr std::string_view group_of(std::string_view kind) {
-    for (const auto& [name, group] : KIND_GROUPS) {
-      if (name == kind) return group;
-    }
-    return "";
-  }
 
   // Gives an older save's expedition its empty schedule.
   static void migrate_chapter(Value& chapter);

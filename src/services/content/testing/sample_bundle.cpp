@@ -257,7 +257,7 @@ class Builder {
     for (const auto& [category, list] : parsed(kDefinitions).members()) {
       for (const Value& definition : list) add(category, definition);
     }
-    for (const auto& [kind, group] : SpecialRoomRules::KIND_GROUPS) {
+    for (const auto& [kind, group, picture] : SpecialRoomRules::KIND_GROUPS) {
       add("rooms", Object{{"id", "room_ch1_special_" + std::string(kind)},
                           {"special_room_kind", kind},
                           {"special_group", group},

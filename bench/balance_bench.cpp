@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <tuple>
+
 #include "lab/balance/balance_sample.h"
 #include "lab/balance/phase3_balance_runner.h"
 #include "lab/balance/phase3_build_resolver.h"
@@ -14,7 +16,7 @@ struct Suite {
   Value bundle;
 
   Suite() {
-    ContentLoader::load_from_root(content);
+    std::ignore = ContentLoader::load_from_root(content);
     const Value read = Phase3BalanceRunner::load_bundle();
     bundle = Phase3BuildResolver::resolve_bundle(content, read["bundle"])["bundle"];
   }

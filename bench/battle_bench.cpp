@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include <memory>
+#include <tuple>
 
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
@@ -74,7 +75,7 @@ void replay_without_hashes(benchmark::State& state) {
   for (auto _ : state) {
     if (model.is_complete() || model.get_cursor() == 0) {
       state.PauseTiming();
-      model.load_resolved_record(record);
+      std::ignore = model.load_resolved_record(record);
       state.ResumeTiming();
     }
     benchmark::DoNotOptimize(model.advance(false));

@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <tuple>
+
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/canonical_json.h"
@@ -40,7 +42,7 @@ Value option(const char* id) {
 
 ContentDB& load_content() {
   // Run from the top of the sources, where the tests' content lies.
-  ChosenContent::use("tests/fixtures/floors", true);
+  std::ignore = ChosenContent::use("tests/fixtures/floors", true);
   ContentDB& content = KeptObject<ContentDB>::get();
   Value bundle = content.export_bundle();
   const size_t rooms = content.get_definitions("rooms").size();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -79,7 +80,8 @@ class Slowest {
   void time(const Round& round) {
     const auto start = std::chrono::steady_clock::now();
     round();
-    const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
+    const std::chrono::duration<double, std::milli> spent =
+        std::chrono::steady_clock::now() - start;
     rounds_.push_back(spent.count());
   }
 
@@ -118,8 +120,8 @@ void show_battle(benchmark::State& state) {
   const int64_t end = battle.playback_status().integer("event_count") - kLastStep;
   Slowest slowest(state);
   for (auto _ : state) {
-    if (battle.get_cursor() >= end) battle.restart();
-    battle.set_speed(6);
+    if (battle.get_cursor() >= end) std::ignore = battle.restart();
+    std::ignore = battle.set_speed(6);
     slowest.time([&] { screen.show_frame(); });
   }
 }

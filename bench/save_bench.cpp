@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include <filesystem>
+#include <tuple>
 
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
@@ -36,8 +37,8 @@ class Folder {
   Folder() : files_("build/save_bench"), before_(std::exchange(host().user_files, &files_)) {
     SaveRoot::of(files_.absolute("phase1")) = SaveRoot();
     SaveService plain("phase1");
-    finish(plain.save("meta", played::profile_of(large_run(1))));
-    finish(plain.save("run", large_run(1)));
+    std::ignore = finish(plain.save("meta", played::profile_of(large_run(1))));
+    std::ignore = finish(plain.save("run", large_run(1)));
   }
   Folder(const Folder&) = delete;
   ~Folder() {
@@ -106,14 +107,13 @@ BENCHMARK(encode_and_hash)->Unit(benchmark::kMillisecond)->UseRealTime();
 void command_at_noon(benchmark::State& state) {
   const Folder folder;
   ProfileSaveService saves("phase1");
-  ChosenContent::use("content", true);
+  std::ignore = ChosenContent::use("content", true);
   Chapter1Service world(&saves, &KeptObject<ContentDB>::get());
-  finish(world.complete_intro());
+  std::ignore = finish(world.complete_intro());
   bool opens = false;
   for (auto _ : state) {
     opens = !opens;
-    const Value answer =
-        finish(opens ? world.open_location_panel() : world.close_location_panel());
+    const Value answer = finish(opens ? world.open_location_panel() : world.close_location_panel());
     if (!answer.flag("ok")) state.SkipWithError(answer.text("error").c_str());
   }
 }

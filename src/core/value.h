@@ -35,7 +35,7 @@ class Members;
 //   next.set("prince", "hp", 12);      next.set("units", 3, "alive", false);
 //   next.push("flags", "met_hearn");   next.erase("exploration", "blocking_choice");
 // No reference into a document can be had for changing, so that no copy ever changes by accident.
-class Value {
+class [[nodiscard]] Value {
  public:
   enum class Kind : uint8_t { kNull, kBool, kInt, kReal, kText, kArray, kObject };
 
@@ -390,7 +390,7 @@ class Members {
 };
 
 // An object written out: `return Object{{"ok", false}, {"path", path}, {"error", "no such room"}};`
-class Object : public Value {
+class [[nodiscard]] Object : public Value {
  public:
   Object() : Object(nullptr, 0) {}
   Object(std::initializer_list<Member> members) : Object(members.begin(), members.size()) {}

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <set>
+#include <tuple>
 #include <utility>
 
 #include "core/is.h"
@@ -178,7 +179,7 @@ void PresetResolver::take_artifacts() {
     if (!owned.insert(id).second && artifact.text("acquisition_tier") != "c") {
       fault(kRepeatedArtifact, id);
     }
-    _source("artifacts", id);
+    std::ignore = _source("artifacts", id);
     if (!is_free_ && artifact.text("acquisition_status") == "lab_only") fault(kLabArtifact);
   }
   chapter_.set("inventory", "artifact_ids", preset_["artifact_ids"]);
@@ -217,7 +218,7 @@ void PresetResolver::take_training() {
     if (content_.get_definition("services", service_id).empty()) {
       fault(kNoTraining);
     } else {
-      _source("services", service_id);
+      std::ignore = _source("services", service_id);
     }
     const int64_t growth = chapter_["prince"]["training_growth"].integer(attribute);
     chapter_.set("prince", "training_growth", attribute, growth + 1);

@@ -1,5 +1,6 @@
 #include "play_text/played_game.h"
 
+#include <tuple>
 #include <utility>
 
 #include "console/calls.h"
@@ -50,22 +51,25 @@ Value PlayedGame::restart() {
 
 Value PlayedGame::break_off(const Value& step, int operation) {
   files_.fail_at(operation, FailingFiles::Fault::kUnplugged);
-  call(step.text("call"), step["args"]);
+  std::ignore = call(step.text("call"), step["args"]);
   files_.fail_at(0, FailingFiles::Fault::kUnplugged);
   return restart();
 }
 
 Value PlayedGame::stumble(const Value& step, int operation) {
   files_.fail_at(operation, FailingFiles::Fault::kRefused);
-  take(step);
+  std::ignore = take(step);
   files_.fail_at(0, FailingFiles::Fault::kRefused);
   return look();
 }
 
 Value PlayedGame::take(const Value& step) {
-  const Value answer = call(step.text("call"), step["args"]);
+  Value answer = call(step.text("call"), step["args"]);
   // Whoever has read that he goes down does, as on the screen.
-  if (answer.text("continuation") == "descend") call("ExplorationService.descend");
+  if (answer.text("continuation") == "descend") {
+    const Value descended = call("ExplorationService.descend");
+    if (!descended.flag("ok")) answer = descended;
+  }
   const Value seen = look();
   return answer.flag("ok") && !seen.flag("ok") ? seen : answer;
 }

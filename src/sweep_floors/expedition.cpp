@@ -1,5 +1,7 @@
 #include "sweep_floors/expedition.h"
 
+#include <tuple>
+
 #include "services/builds/encounter_scaling.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/story_rooms.h"
@@ -38,7 +40,7 @@ Expedition::Expedition(const ContentDB& content, const Value& dungeon, const std
                           {"dungeon_id", dungeon["id"]},
                           {"current_floor", 0}}) {
   Value chapter = waited_for(run_seed);
-  StoryRooms::_plan_special_slots(dungeon_, rng_, chapter, exploration_, Object{});
+  std::ignore = StoryRooms::_plan_special_slots(dungeon_, rng_, chapter, exploration_, Object{});
 }
 
 int64_t Expedition::last_floor(const Value& dungeon) {

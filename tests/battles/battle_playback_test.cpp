@@ -5,6 +5,7 @@
 
 #include "core/disk_files.h"
 #include "core/json.h"
+#include "core/succeed.h"
 #include "core/testing/changed.h"
 #include "core/testing/test_host.h"
 #include "services/battles/battle_playback_model.h"
@@ -74,7 +75,7 @@ BattlePlaybackModel replay_of(Value events) {
   events.push(Object{{"type", "ready_batch"}});
   BattlePlaybackModel model;
   EXPECT_EQ(model.load_resolved_record(battle_with(events)).text("status"), "restarted");
-  for (size_t i = 1; i < events.size(); ++i) model.advance(false);
+  for (size_t i = 1; i < events.size(); ++i) succeed(model.advance(false));
   return model;
 }
 
@@ -100,7 +101,7 @@ TEST(PlaybackTest, ShowsTheSameWhateverTheSpeedAndEndsOnTheFinalState) {
       ASSERT_TRUE(model.load_resolved_record(record).flag("ok"));
       EXPECT_TRUE(model.set_speed(speed).flag("ok"));
       while (!model.is_complete()) {
-        model.advance(false);
+        succeed(model.advance(false));
         if (model.get_cursor() % 6 != 0 && !model.is_complete()) continue;
         const std::string hash = model.deterministic_hash();
         EXPECT_EQ(hashes.emplace(model.get_cursor(), hash).first->second, hash) << speed;
@@ -361,7 +362,7 @@ TEST(PlaybackTest, RefusesRecordsThatItCannotTrust) {
   BattlePlaybackModel model;
   for (const auto& test : kCases) {
     EXPECT_TRUE(model.load_resolved_record(record).flag("ok"));
-    model.set_speed(6);
+    succeed(model.set_speed(6));
     const Value refused = model.load_resolved_record(changed(record, test.way, test.value));
     EXPECT_EQ(refused.text("code"), test.code) << test.way;
     EXPECT_EQ(model.advance().text("code"), "record_not_loaded");
@@ -377,7 +378,7 @@ TEST(PlaybackTest, IsPausedRestartedAndHastenedByItsViewer) {
   for (int i = 0; i < 10; ++i) events.push(Object{{"type", "ready_batch"}});
   const Value record = battle_with(events);
   BattlePlaybackModel model;
-  model.load_resolved_record(record);
+  succeed(model.load_resolved_record(record));
   EXPECT_EQ(model.set_speed(3).text("error"), "Playback speed must be 1, 2, 4, or 6.");
   EXPECT_EQ(model.set_speed(4).text("code"), "development_speed_forbidden");
   EXPECT_TRUE(model.set_speed(6).flag("ok"));
@@ -387,7 +388,7 @@ TEST(PlaybackTest, IsPausedRestartedAndHastenedByItsViewer) {
   EXPECT_TRUE(model.toggle_paused().flag("paused"));
   EXPECT_EQ(model.advance()["processed"], 0);
   EXPECT_EQ(model.presentation_snapshot()["last_visual_events"].size(), 0u);
-  model.set_paused(false);
+  succeed(model.set_paused(false));
   const Value last_step = model.advance();
   EXPECT_EQ(last_step["processed"], 4);
   EXPECT_EQ(last_step["raw_events"][3]["index"], 9);
@@ -404,11 +405,11 @@ TEST(PlaybackTest, IsPausedRestartedAndHastenedByItsViewer) {
                                                   {"speed", 6}}));
 
   TestHost world;
-  model.load_resolved_record(record, true);
+  succeed(model.load_resolved_record(record, true));
   EXPECT_EQ(model.get_speed(), 1);
   EXPECT_FALSE(model.set_speed(4).flag("ok"));
   host().tags = {"debug"};
-  model.load_resolved_record(record, true);
+  succeed(model.load_resolved_record(record, true));
   EXPECT_TRUE(model.set_speed(4).flag("ok"));
 }
 

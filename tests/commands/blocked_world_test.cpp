@@ -6,6 +6,7 @@
 
 #include "console/testing/test_game.h"
 #include "core/finish.h"
+#include "core/succeed.h"
 #include "services/commands/chapter1_service.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
@@ -116,7 +117,7 @@ void wait_for_receipt(TestGame& game, Chapter1Service&, Value& run) {
 
 void present_event(TestGame& game, Chapter1Service& world, Value& run) {
   game.begin(run);
-  finish(world.confirm_move("map_ch1_refugee_settlement", "map_ch1_temporary_base", 3));
+  succeed(finish(world.confirm_move("map_ch1_refugee_settlement", "map_ch1_temporary_base", 3)));
   run = game.run();
 }
 
@@ -182,8 +183,9 @@ const Blocked kBlocked[] = {
      [](TestGame& game, Chapter1Service& world, Value& run) {
        run.set("chapter1", "location_id", "map_ch1_temporary_base");
        game.begin(run);
-       finish(world.confirm_move("map_ch1_wilderness_depths", "map_ch1_temporary_base", 3));
-       finish(world.choose_event_option("fight"));
+       succeed(
+           finish(world.confirm_move("map_ch1_wilderness_depths", "map_ch1_temporary_base", 3)));
+       succeed(finish(world.choose_event_option("fight")));
        run = game.run();
        ASSERT_TRUE(run["battle_in_progress"].is_object());
      },

@@ -6,6 +6,7 @@
 #include "core/finish.h"
 #include "core/host.h"
 #include "core/loop.h"
+#include "core/succeed.h"
 #include "core/testing/changed.h"
 #include "core/wait.h"
 #include "services/documents/interaction_feedback.h"
@@ -139,7 +140,7 @@ TEST_F(WorldCommandsTest, TellsTheBeginningOnce) {
 }
 
 TEST_F(WorldCommandsTest, ShowsTheSameWorldAgainWithoutSaving) {
-  finish(service.complete_intro());
+  succeed(finish(service.complete_intro()));
   const Value first = finish(service.snapshot());
   EXPECT_EQ(finish(service.snapshot()), first);
   EXPECT_EQ(first["services"].size(), 3u);
@@ -149,10 +150,10 @@ TEST_F(WorldCommandsTest, ShowsTheSameWorldAgainWithoutSaving) {
 
 // A screen that looks at the world in the middle of a command must not undo what that does.
 TEST_F(WorldCommandsTest, OnlyLooksWhileACommandIsAtWork) {
-  finish(service.complete_intro());
+  succeed(finish(service.complete_intro()));
   Value run = finish(service.snapshot())["document"];
   run.set("chapter1", "prince", "xp", 30);
-  finish(game.saves().save("run", run));
+  succeed(finish(game.saves().save("run", run)));
   Value rested;
   const TaskOwner screen;
   const auto rest = [&]() -> Task<> {
@@ -174,8 +175,8 @@ TEST_F(WorldCommandsTest, EndsTheDayAfterALostBattle) {
   Value run = finish(service.complete_intro())["document"];
   run.set("chapter1", "time_current", 4);
   run.set("chapter1", "prince", "current_hp", 1);
-  finish(game.saves().save("run", run));
-  finish(service.confirm_move("map_ch1_wilderness_depths", "map_ch1_temporary_base", 3));
+  succeed(finish(game.saves().save("run", run)));
+  succeed(finish(service.confirm_move("map_ch1_wilderness_depths", "map_ch1_temporary_base", 3)));
   const Value battle = finish(service.choose_event_option("fight"));
   ASSERT_EQ(battle["result"]["code"], "defeat");
   const Value lost = finish(service.complete_event_battle());

@@ -3,6 +3,7 @@
 #include "commands/campaign_player.h"
 #include "core/finish.h"
 #include "core/host.h"
+#include "core/succeed.h"
 #include "services/saves/profile_commit.h"
 #include "services/saves/profile_save_service.h"
 
@@ -21,7 +22,7 @@ class DamagedCampaignTest : public testing::Test {
     for (const char* const direction : {"might", "constitution", "dexterity", "willpower"}) {
       meta.set("cycle", "levels", direction, 400);
     }
-    finish(ProfileCommit::save(&game.saves(), meta));
+    succeed(finish(ProfileCommit::save(&game.saves(), meta)));
   }
   void open() {
     player = std::make_unique<CampaignPlayer>(game);
@@ -45,7 +46,7 @@ class DamagedCampaignTest : public testing::Test {
 
 // The files begin anew then, but the journal knows how far the run had come.
 TEST_F(DamagedCampaignTest, KeepsAVictoryWithoutTheRunsFiles) {
-  player->play_until([](const Value& cycle) { return stage(cycle) == "choices_pending"; });
+  succeed(player->play_until([](const Value& cycle) { return stage(cycle) == "choices_pending"; }));
   reopen_after([](Files& files) {
     files.write(kRun, "{");
     files.write(std::string(kRun) + ".bak", "{");
@@ -60,7 +61,7 @@ TEST_F(DamagedCampaignTest, KeepsAVictoryWithoutTheRunsFiles) {
 // The profile knows how often the run was saved when its chapter ended, and refuses older files.
 TEST_F(DamagedCampaignTest, GoesOnWhenTheFilesGetLostInTheNextChapter) {
   for (const bool is_removed : {false, true}) {
-    player->play_until([](const Value& cycle) { return stage(cycle) == "committed"; });
+    succeed(player->play_until([](const Value& cycle) { return stage(cycle) == "committed"; }));
     const int64_t day = game.run()["chapter1"].integer("day");
     for (const std::string& path : {std::string(kRun), std::string(kRun) + ".bak"}) {
       if (is_removed) {
@@ -69,7 +70,7 @@ TEST_F(DamagedCampaignTest, GoesOnWhenTheFilesGetLostInTheNextChapter) {
         host().user_files->write(path, "{");
       }
     }
-    player->days.play_to(day + 2);
+    succeed(player->days.play_to(day + 2));
     EXPECT_EQ(game.run()["chapter1"]["day"], day + 2);
     reopen_after([](Files&) {});
     EXPECT_EQ(game.run()["chapter1"]["day"], day + 2) << opened.text("error");
@@ -83,17 +84,20 @@ TEST_F(DamagedCampaignTest, NeverThrowsARunBack) {
   };
   std::string with_draft;
   std::string with_journal;
-  player->play_until([](const Value& cycle) { return cycle.text("lifecycle") == "start_draft"; });
+  succeed(player->play_until(
+      [](const Value& cycle) { return cycle.text("lifecycle") == "start_draft"; }));
   const Value draft = player->cycle()["start_draft"];
   player->profile.injected_failure = "activation_run";
-  player->act("select", Object{{"artifact_id", draft["candidate_ids"][0]}, {"offer_version", 0}});
+  const Value selected = player->act(
+      "select", Object{{"artifact_id", draft["candidate_ids"][0]}, {"offer_version", 0}});
+  EXPECT_FALSE(selected.flag("ok"));
   keep_profile(with_draft);
-  player->play_until([](const Value& cycle) {
+  succeed(player->play_until([](const Value& cycle) {
     return stage(cycle) == "choices_pending" && cycle["campaign_transition"]["choice"].empty();
-  });
+  }));
   keep_profile(with_journal);
-  player->play_until([](const Value& cycle) { return stage(cycle) == "committed"; });
-  player->days.play_to(10);
+  succeed(player->play_until([](const Value& cycle) { return stage(cycle) == "committed"; }));
+  succeed(player->days.play_to(10));
   const auto put_back = [&](const std::string& profile) {
     reopen_after([&](Files& files) {
       files.write(kProfile, profile);
@@ -112,8 +116,9 @@ TEST_F(DamagedCampaignTest, NeverThrowsARunBack) {
 
 // Otherwise its backup would bring the run before this one back.
 TEST_F(DamagedCampaignTest, KeepsTheFirstMorningOfASecondRun) {
-  player->play_until([](const Value& cycle) { return cycle.text("lifecycle") == "active_run"; });
-  player->act("abandon");
+  succeed(player->play_until(
+      [](const Value& cycle) { return cycle.text("lifecycle") == "active_run"; }));
+  succeed(player->act("abandon"));
   const Value second = player->play_until(
       [](const Value& cycle) { return cycle.text("lifecycle") == "active_run"; });
   reopen_after([](Files& files) { files.write(kRun, "{"); });

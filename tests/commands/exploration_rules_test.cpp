@@ -3,6 +3,7 @@
 #include "commands/expedition_player.h"
 #include "core/finish.h"
 #include "core/loop.h"
+#include "core/succeed.h"
 #include "services/battles/battle_records.h"
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/interaction_feedback.h"
@@ -169,7 +170,7 @@ TEST_F(ExplorationRulesTest, FightsTheRoomsBattleOnce) {
 
 TEST_F(ExplorationRulesTest, LetsHimPrepareAnewForABattleThatCameToNothing) {
   play_to_battle();
-  finish(service.start_room_battle());
+  succeed(finish(service.start_room_battle()));
   const Value first = game.run()["battle_in_progress"]["input_snapshot"];
   end_battle(Object{{"code", "simulation_failed"}, {"grant_rewards", true}});
   EXPECT_EQ(finish(service.complete_battle_playback()).text("code"), "simulation_failure_policy");
@@ -181,7 +182,7 @@ TEST_F(ExplorationRulesTest, LetsHimPrepareAnewForABattleThatCameToNothing) {
   const Value skills = back["chapter1"]["prince"]["equipped_skill_ids"];
   EXPECT_TRUE(finish(service.set_equipped_skills(Value::array({skills[0]}))).flag("ok"));
   EXPECT_TRUE(finish(service.set_equipped_skills(skills)).flag("ok"));
-  finish(service.start_room_battle());
+  succeed(finish(service.start_room_battle()));
   EXPECT_EQ(game.run()["battle_in_progress"]["input_snapshot"], first);
 }
 
@@ -243,7 +244,7 @@ TEST_F(ExplorationRulesTest, TakesWhatABossLeaves) {
   EXPECT_TRUE(done["chapter1"]["dungeons"].flag("goblin_endpoint_complete"));
   EXPECT_TRUE(done["chapter1"]["prince"]["endpoint_passive_ids"].contains(kSatchel));
   EXPECT_EQ(done["exploration"]["room_resolution"]["status"], "boss_continue");
-  finish(service.finish_endpoint_room());
+  succeed(finish(service.finish_endpoint_room()));
   const Value home = finish(service.withdraw());
   EXPECT_EQ(home["exploration_outcome"], "withdrawn") << home.text("error");
   EXPECT_TRUE(home["chapter1"]["dungeons"].flag("goblin_closed"));

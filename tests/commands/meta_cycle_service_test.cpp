@@ -6,6 +6,7 @@
 #include "console/testing/test_game.h"
 #include "core/finish.h"
 #include "core/json.h"
+#include "core/succeed.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
@@ -106,7 +107,7 @@ class CampaignTest : public testing::Test {
   CampaignTest() {
     game.save_with<ProfileSaveService>();
     player = std::make_unique<CampaignPlayer>(game);
-    finish(player->profile.initialize());
+    succeed(finish(player->profile.initialize()));
   }
 
   // Has the profile grown so much that its prince beats everybody, and come to a cycle.
@@ -151,7 +152,7 @@ TEST_F(CampaignTest, ClearsOneCycleAfterTheOther) {
     EXPECT_EQ(cycle["difficulty"], number);
     EXPECT_EQ(cycle["progression"]["pending_cycle"], number + 1);
     EXPECT_EQ(game.run(), Value());
-    player->act("prepare");
+    succeed(player->act("prepare"));
   }
 }
 
@@ -200,18 +201,19 @@ TEST_F(CampaignTest, GoesOnAfterAVictoryAtTheSecondTry) {
     run.set("chapter1", "prince", "current_hp", 1);
     const Value weakened = finish(game.saves().save("run", run));
     ASSERT_TRUE(weakened.flag("ok")) << weakened.text("error");
-    player->play_until([&](const Value&) {
+    succeed(player->play_until([&](const Value&) {
       return game.run()["battle_in_progress"].text("status") == "resolved";
-    });
+    }));
 
     const std::string ad = "ad-" + std::to_string(chapter);
-    player->act("ad_request", Object{{"reward_type", "battle_revive"}, {"request_id", ad}});
-    player->act("ad_callback", Object{{"request_id", ad}, {"outcome", "success"}});
+    succeed(
+        player->act("ad_request", Object{{"reward_type", "battle_revive"}, {"request_id", ad}}));
+    succeed(player->act("ad_callback", Object{{"request_id", ad}, {"outcome", "success"}}));
     EXPECT_EQ(player->cycle()["ad_requests"][ad]["status"], "success");
     const Value settled = player->play_until(comes_to("settlement"));
     ASSERT_EQ(settled["settlement"]["days"], 21) << Json::write(settled).substr(0, 2000);
     EXPECT_EQ(settled["settlement"]["victory"], true);
-    player->act("prepare");
+    succeed(player->act("prepare"));
   }
 }
 
@@ -239,11 +241,11 @@ TEST(OwnCampaignTest, EndsAfterSevenDays) {
   TestGame game;
   game.save_with<ProfileSaveService>();
   CampaignPlayer player(game);
-  finish(player.profile.initialize());
+  succeed(finish(player.profile.initialize()));
   Value meta = finish(player.profile.snapshot())["document"];
   meta.set("cycle", "levels", "might", 400);
   meta.set("cycle", "levels", "constitution", 400);
-  finish(ProfileCommit::save(&game.saves(), meta));
+  succeed(finish(ProfileCommit::save(&game.saves(), meta)));
   const Value cycle =
       player.play_until([](const Value& cycle) { return cycle.text("lifecycle") == "settlement"; });
   EXPECT_EQ(cycle["settlement"]["victory"], true) << Json::write(cycle).substr(0, 2000);

@@ -9,6 +9,7 @@
 #include "core/finish.h"
 #include "core/host.h"
 #include "core/json.h"
+#include "core/succeed.h"
 #include "services/profile/growth_prices.h"
 #include "services/saves/profile_commit.h"
 #include "services/saves/profile_save_service.h"
@@ -20,7 +21,7 @@ class ProfileActionsTest : public testing::Test {
   ProfileActionsTest() {
     game.save_with<ProfileSaveService>();
     player = std::make_unique<CampaignPlayer>(game);
-    finish(player->profile.initialize());
+    succeed(finish(player->profile.initialize()));
   }
   void come_to(const std::string& lifecycle) {
     const Value cycle = player->play_until(
@@ -135,7 +136,8 @@ TEST_F(ProfileActionsTest, GiveALostBattleBackForAnAdvertisement) {
 
   come_to("settlement");
   const Value settled = player->cycle();
-  player->act("ad_request", Object{{"reward_type", "settlement_double"}, {"request_id", "ad-3"}});
+  succeed(player->act("ad_request",
+                      Object{{"reward_type", "settlement_double"}, {"request_id", "ad-3"}}));
   const Value doubled =
       player->act("ad_callback", Object{{"request_id", "ad-3"}, {"outcome", "success"}})["cycle"];
   EXPECT_EQ(doubled["settlement"]["ad_status"], "used");
@@ -176,7 +178,9 @@ TEST_F(ProfileActionsTest, BeginARunFromBeforeAnUpdate) {
   come_to("start_draft");
   player->profile.injected_failure = "activation_run";
   const Value draft = player->cycle()["start_draft"];
-  player->act("select", Object{{"artifact_id", draft["candidate_ids"][0]}, {"offer_version", 0}});
+  const Value selected = player->act(
+      "select", Object{{"artifact_id", draft["candidate_ids"][0]}, {"offer_version", 0}});
+  EXPECT_FALSE(selected.flag("ok"));
   Value interrupted = player->cycle()["start_draft"];
   interrupted.set("activation_run", "chapter1", "time_max", 31);
   interrupted.set("activation_run", "chapter1", "time_current", 31);

@@ -6,6 +6,7 @@
 #include "core/failure.h"
 #include "core/finish.h"
 #include "core/loop.h"
+#include "core/succeed.h"
 #include "core/wait.h"
 
 namespace {
@@ -100,21 +101,21 @@ TEST_F(RunCommandsTest, TellsOfANameThatNobodyElseKnows) {
 TEST_F(RunCommandsTest, DrawsTheSameAgainAfterAFailure) {
   EXPECT_FALSE(finish(commands->roll(true)).flag("ok"));
   const Value streams = game.run()["rng_streams"];
-  finish(commands->roll(false));
+  succeed(finish(commands->roll(false)));
   const int64_t first = gold();
   EXPECT_NE(game.run()["rng_streams"], streams);
-  finish(commands->roll(false));
+  succeed(finish(commands->roll(false)));
   EXPECT_NE(gold(), first);
 
   Value run = game.run();
   run.set("rng_streams", streams);
   game.begin(run);
-  finish(commands->roll(false));
+  succeed(finish(commands->roll(false)));
   EXPECT_EQ(gold(), first);
 }
 
 TEST_F(RunCommandsTest, LetsNobodyInBetweenAndReleasesTheLockWhateverHappens) {
-  finish(commands->earn(100));
+  succeed(finish(commands->earn(100)));
   Value first;
   const auto travel = [&]() -> Task<> { first = co_await commands->travel(); };
   const TaskOwner screen;
@@ -137,11 +138,11 @@ TEST_F(RunCommandsTest, LetsNobodyInBetweenAndReleasesTheLockWhateverHappens) {
 // Somebody who pays twice when he was interrupted is found out; who only wants to arrive is not.
 TEST_F(RunCommandsTest, AnInterruptedGameEndsAsWithoutUnlessACommandForgetsWhatItDid) {
   commands.reset();
-  finish(Commands(&game.saves(), &game.content()).earn(100));
+  succeed(finish(Commands(&game.saves(), &game.content()).earn(100)));
   const auto play = [this](const char* field) {
     Commands commands(&game.saves(), &game.content());
     for (int tries = 0; tries < 3 && !game.run()["chapter1"].flag("intro_seen"); ++tries) {
-      finish(commands.travel());
+      succeed(finish(commands.travel()));
     }
     return game.run()["chapter1"][field];
   };

@@ -4,6 +4,7 @@
 
 #include "commands/day_player.h"
 #include "core/finish.h"
+#include "core/succeed.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/saves/profile_save_service.h"
@@ -83,8 +84,8 @@ TEST_F(WorldDaysTest, GoBackToAMorningWhenTheGameIsEnded) {
     DayPlayer player(game);
     const Value morning = finish(player.service.snapshot());
     const Value move = morning["moves"][0];
-    finish(player.service.confirm_move(move.text("target_map_id"), move.text("source_map_id"),
-                                       move.integer("time_cost")));
+    succeed(finish(player.service.confirm_move(
+        move.text("target_map_id"), move.text("source_map_id"), move.integer("time_cost"))));
     EXPECT_NE(game.run()["chapter1"]["location_id"], morning["chapter1"]["location_id"]);
   }
   game.restart();

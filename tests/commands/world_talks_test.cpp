@@ -2,6 +2,7 @@
 
 #include "console/testing/test_game.h"
 #include "core/finish.h"
+#include "core/succeed.h"
 #include "services/commands/chapter1_service.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
@@ -81,7 +82,7 @@ TEST_F(WorldTalksTest, AsksAndPaysAndRemembers) {
 TEST_F(WorldTalksTest, EndsTheDayOnlyAfterTheTalk) {
   begin(9, "map_ch2_guild");
   change([](Value& run) { run.set("chapter1", "time_current", 1); });
-  talk_to("C2-N-CLERK");
+  succeed(talk_to("C2-N-CLERK"));
   EXPECT_TRUE(answer("LIFT").flag("ok"));
   EXPECT_EQ(chapter()["day"], 9);
   EXPECT_TRUE(answer("LEAVE").flag("ok"));
@@ -100,7 +101,7 @@ TEST_F(WorldTalksTest, RecruitsAndTeachesAPartner) {
 
 TEST_F(WorldTalksTest, SettlesTheBattleOfAnAnswer) {
   begin(9, "map_ch2_guild");
-  talk_to("C2-N-CLERK");
+  succeed(talk_to("C2-N-CLERK"));
   ASSERT_TRUE(fight("WORK", true).flag("ok"));
   EXPECT_EQ(talk()["node_id"], "lifted");
   EXPECT_TRUE(chapter().flag("explored_today"));
@@ -109,13 +110,13 @@ TEST_F(WorldTalksTest, SettlesTheBattleOfAnAnswer) {
   EXPECT_TRUE(answer("BACK").flag("ok"));  // what is still to be read doesn't stop a talk
 
   begin(16, "map_ch3_guild");
-  talk_to("dialogue_npc_ch3_clerk");
+  succeed(talk_to("dialogue_npc_ch3_clerk"));
   ASSERT_TRUE(fight("WORK", false).flag("ok"));
   EXPECT_TRUE(talk().is_null());
   EXPECT_EQ(chapter()["location_id"], "map_ch3_guild");
 
   begin(16, "map_ch3_market");
-  talk_to("dialogue_npc_ch3_isaac");
+  succeed(talk_to("dialogue_npc_ch3_isaac"));
   ASSERT_TRUE(fight("SPAR", false).flag("ok"));
   EXPECT_EQ(talk()["node_id"], "dropped");
   EXPECT_EQ(chapter()["prince"]["current_hp"], 1);
@@ -145,15 +146,15 @@ TEST_F(WorldTalksTest, ComesToTheSameEndAfterAnInterruption) {
       const std::string node = seen["chapter2"]["world_dialogue"].text("node_id");
       const std::string receipt = InteractionFeedback::pending(chapter).text("id");
       if (seen["battle_in_progress"].text("status") == "resolved") {
-        finish(world.complete_event_battle());
+        succeed(finish(world.complete_event_battle()));
       } else if (chapter["event_battle_context"].is_object()) {
-        finish(world.recover_pending_event_battle());
+        succeed(finish(world.recover_pending_event_battle()));
       } else if (!receipt.empty()) {
-        finish(world.acknowledge_result(receipt));
+        succeed(finish(world.acknowledge_result(receipt)));
       } else if (!node.empty()) {
-        finish(world.advance_chapter2_dialogue(node == "C2-E-ROBBER" ? "FIGHT" : "LEAVE"));
+        succeed(finish(world.advance_chapter2_dialogue(node == "C2-E-ROBBER" ? "FIGHT" : "LEAVE")));
       } else if (chapter["location_id"] == "map_ch2_warehouse") {
-        finish(world.confirm_move("map_ch2_pass", "map_ch2_warehouse", 3));
+        succeed(finish(world.confirm_move("map_ch2_pass", "map_ch2_warehouse", 3)));
       } else {
         return Object{{"chapter1", chapter},
                       {"chapter2", seen["chapter2"]},

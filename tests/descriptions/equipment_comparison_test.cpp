@@ -10,7 +10,7 @@ namespace {
 class EquipmentComparisonTest : public testing::Test {
  protected:
   EquipmentComparisonTest() {
-    ChosenContent::use("content", true);
+    EXPECT_EQ(ChosenContent::use("content", true), Value::array());
     DisplayLocale::set_language("zh");
     Value bundle = KeptObject<ContentDB>::get().export_bundle();
     add_ring(bundle, "equipment_ch1_iron_ring", Object{{"defense", 10}}, Value::array());

@@ -4,6 +4,7 @@
 #include "console/kept_content.h"
 #include "core/finish.h"
 #include "core/json.h"
+#include "core/succeed.h"
 #include "core/testing/test_host.h"
 #include "services/builds/level_up_service.h"
 #include "services/builds/runtime_build_resolver.h"
@@ -37,7 +38,7 @@ class PlayedRunTest : public testing::Test {
   void keep_chapter(const Value& answer) {
     ASSERT_TRUE(answer.flag("ok")) << Json::write(answer);
     run.set("chapter1", answer["chapter1"]);
-    keep();
+    succeed(keep());
   }
   RngService streams() const {
     RngService rng;
@@ -79,7 +80,7 @@ class PlayedRunTest : public testing::Test {
       holder.set("blocking_choice", drawn["choice"]);
       run.set("chapter1", "world_level_up", holder);
       run.set("rng_streams", rng.export_state());
-      keep();
+      succeed(keep());
       Value grown = LevelUpService::apply_choice(content(), run["chapter1"], holder,
                                                  drawn["choice"]["candidate_ids"][0].as_text());
       grown.set("chapter1", "exploration", nullptr);
@@ -98,7 +99,7 @@ class PlayedRunTest : public testing::Test {
                     {"rarity", piece["rarity"]},
                     {"pending", false}});
     run.set("chapter1", "location_id", EquipmentSelling::sell_location(run["chapter1"]));
-    keep();
+    succeed(keep());
     keep_chapter(EquipmentSelling::sell_equipment(run["chapter1"], "equipment/found"));
   }
 

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "core/succeed.h"
 #include "rooms/room_fixture.h"
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/special_room_runtime.h"
@@ -82,7 +83,7 @@ TEST_F(FurnishedFloor, IsSoundAndHoldsWhatWasPlanned) {
     // A floor is furnished once.
     const Value state = rng.export_state();
     Value again = exploration;
-    SpecialRoomInstallation::install_floor(content(), rng, chapter, again);
+    succeed(SpecialRoomInstallation::install_floor(content(), rng, chapter, again));
     EXPECT_EQ(again, exploration);
     EXPECT_EQ(rng.export_state(), state);
   }

@@ -62,7 +62,9 @@ class JournalTest : public WorldFixture {
                             "location_id": "map_ch2_town", "once_per_chapter": true})");
     content_.load_unchecked(bundle);
   }
-  ~JournalTest() override { ChosenContent::use("tests/fixtures/campaign", true); }
+  ~JournalTest() override {
+    EXPECT_EQ(ChosenContent::use("tests/fixtures/campaign", true), Value::array());
+  }
 
   Value journal(const Value& run) { return QuestJournal::project(content_, run, "zh"); }
   static Value row(const Value& journal, const std::string& id) {

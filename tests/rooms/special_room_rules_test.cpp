@@ -5,6 +5,7 @@
 #include <functional>
 #include <set>
 
+#include "core/succeed.h"
 #include "floors/floor_fixture.h"
 #include "services/documents/exploration_state.h"
 
@@ -71,7 +72,7 @@ TEST_F(SpecialRoomRulesTest, LeavesOthersAlone) {
 
   // Below the boss there is nothing left to plan.
   Value late = expedition("dungeon_ch1_goblin_camp", "dungeon", 6);
-  SpecialRoomRules::ensure_floor(content(), rng, late);
+  succeed(SpecialRoomRules::ensure_floor(content(), rng, late));
   EXPECT_EQ(late["special_room_schedule"].integer("extra_room_count", -1), 0);
   EXPECT_EQ(faults(late), Value::array());
 
@@ -87,7 +88,7 @@ TEST_F(SpecialRoomRulesTest, HidesAnOrdinaryRewardThatFoundNoPlace) {
     ASSERT_LT(run, 1000);
     exploration = expedition("dungeon_ch1_goblin_camp", "dungeon");
     RngService rng(seed(run));
-    SpecialRoomRules::ensure_floor(content(), rng, exploration);
+    succeed(SpecialRoomRules::ensure_floor(content(), rng, exploration));
     exploration.set("current_floor", 3);
   }
   const Value store = content().get_definition("rooms", "room_ch1_goblin_store");
@@ -146,7 +147,7 @@ TEST_F(SpecialRoomRulesTest, FindsFaultsInStoredSchedules) {
   for (int run = 0; planned["special_room_schedule"]["planned_groups"].size() != 1; ++run) {
     planned = expedition("dungeon_ch1_goblin_camp", "dungeon");
     RngService rng(seed(run));
-    SpecialRoomRules::ensure_floor(content(), rng, planned);
+    succeed(SpecialRoomRules::ensure_floor(content(), rng, planned));
   }
   size_t special = 0;
   while (!planned["special_room_schedule"]["floor_records"][special].flag("spawned")) ++special;

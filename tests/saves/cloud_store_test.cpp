@@ -7,6 +7,7 @@
 #include "core/finish.h"
 #include "core/json.h"
 #include "core/sha256.h"
+#include "core/succeed.h"
 #include "core/testing/test_host.h"
 #include "platform/base64.h"
 #include "platform/gzip.h"
@@ -131,7 +132,7 @@ TEST(CloudStoreTest, FilesChangeInMemoryUntilTheyAreSent) {
   EXPECT_EQ(writes, 1);
 
   const std::string other = std::string(kRun) + ".bak";
-  CloudStore::write_text(other, "b");
+  succeed(CloudStore::write_text(other, "b"));
   EXPECT_EQ(CloudStore::rename(kRun, other), FileError::kAlreadyExists);
   EXPECT_EQ(CloudStore::rename(kRun, "elsewhere"), FileError::kAlreadyExists);
   EXPECT_EQ(CloudStore::remove(other), FileError::kNone);
@@ -165,15 +166,15 @@ TEST(CloudStoreTest, BackupsGoBeforeASaveIsRefused) {
   ASSERT_TRUE(finish(CloudStore::initialize()).flag("ok"));
   const std::string run = noise(600000);
   const std::string backup = std::string(kRun) + ".bak";
-  CloudStore::write_text(kRun, run);
-  CloudStore::write_text(backup, run);
+  succeed(CloudStore::write_text(kRun, run));
+  succeed(CloudStore::write_text(backup, run));
   EXPECT_EQ(CloudStore::sync().text("status"), "sdk_accepted");
   const Value files = CloudStore::decode_snapshot(kept)["files"];
   EXPECT_EQ(files[kRun], run);
   EXPECT_FALSE(files.has(backup));
   EXPECT_TRUE(CloudStore::exists(backup));
 
-  CloudStore::write_text(kRun, noise(1300000));
+  succeed(CloudStore::write_text(kRun, noise(1300000)));
   EXPECT_EQ(CloudStore::sync().text("error"),
             "Saved progress exceeds the cloud storage budget. The previous save is preserved.");
 }

@@ -1,4 +1,5 @@
 #include "services/saves/daily_checkpoint_save_service.h"
+#include "core/succeed.h"
 
 #include "core/testing/changed.h"
 #include "saves/save_case.h"
@@ -11,6 +12,7 @@ class DailyCheckpointTest : public SaveCase {
   Value save(const Value& run, const std::string& injected_failure = "") {
     return finish(service->save("run", run, injected_failure));
   }
+  void keep(const Value& run) { succeed(save(run)); }
   void restart() {
     SaveCase::restart();
     service = std::make_unique<DailyCheckpointSaveService>("phase1");
@@ -54,7 +56,7 @@ TEST_F(DailyCheckpointTest, OnlyMorningsAreWritten) {
     SaveService plain("phase1");
     EXPECT_EQ(gold_of(finish(plain.load("run"))), after_restart);
   }
-  save(at_noon(new_run(7, 3)));
+  keep(at_noon(new_run(7, 3)));
   restart();
   EXPECT_EQ(save(at_noon(new_run(8, 3))).text("source"), "session");
   restart();
@@ -90,8 +92,8 @@ TEST_F(DailyCheckpointTest, AMorningHasNothingToSettle) {
 }
 
 TEST_F(DailyCheckpointTest, ARefusedRunLeavesTheOneInMemory) {
-  save(new_run(1));
-  save(at_noon(new_run(2)));
+  keep(new_run(1));
+  keep(at_noon(new_run(2)));
   Value broken = at_noon(new_run(3));
   broken.set("chapter1", "gold", "much");
   EXPECT_EQ(save(broken).text("step"), "state_validation");
@@ -105,11 +107,11 @@ TEST_F(DailyCheckpointTest, ARefusedRunLeavesTheOneInMemory) {
 // The run in memory does not suffer from what happens to its files.
 TEST_F(DailyCheckpointTest, DamagedFilesDoNotKeepTheNextMorningFromBeingWritten) {
   const std::string main = "phase1/run_save.json";
-  save(new_run(1));
+  keep(new_run(1));
   int64_t day = 1;
   for (const std::vector<std::string>& damaged :
        {std::vector{main}, std::vector{main, main + ".bak"}}) {
-    save(new_run(1, ++day));
+    keep(new_run(1, ++day));
     for (const std::string& path : damaged) world.files.write(path, "{broken");
     const Value saved = save(new_run(2, ++day));
     EXPECT_TRUE(saved.flag("durable")) << saved.text("error");
@@ -121,7 +123,7 @@ TEST_F(DailyCheckpointTest, DamagedFilesDoNotKeepTheNextMorningFromBeingWritten)
 
 // That they are aside may only be confirmed later.
 TEST_F(DailyCheckpointTest, AMorningIsWrittenOnceDamagedFilesAreSurelyAside) {
-  save(new_run(1));
+  keep(new_run(1));
   world.files.write("phase1/run_save.json", "{broken");
   host().tags = {"web"};  // where nothing lasts
   EXPECT_EQ(save(new_run(2, 2)).text("step"), "quarantine_sync");
@@ -133,9 +135,9 @@ TEST_F(DailyCheckpointTest, AMorningIsWrittenOnceDamagedFilesAreSurelyAside) {
 
 // What was rebuilt from a backup is older than the run in memory, confirmed or not.
 TEST_F(DailyCheckpointTest, ARebuiltFileNeverThrowsTheRunBack) {
-  save(new_run(1));
-  save(new_run(2, 2));
-  save(at_noon(new_run(3, 2)));
+  keep(new_run(1));
+  keep(new_run(2, 2));
+  keep(at_noon(new_run(3, 2)));
   world.files.write("phase1/run_save.json", "{broken");
   host().tags = {"web"};  // where nothing lasts
   EXPECT_EQ(save(new_run(4, 3)).text("step"), "durability_sync_pending");
@@ -148,8 +150,8 @@ TEST_F(DailyCheckpointTest, ARebuiltFileNeverThrowsTheRunBack) {
 
 // What was written but not confirmed is newer than what is in memory.
 TEST_F(DailyCheckpointTest, AnUnconfirmedMorningIsReadAgain) {
-  save(new_run(1));
-  save(new_run(2, 2), "persistence_sync");
+  keep(new_run(1));
+  EXPECT_FALSE(save(new_run(2, 2), "persistence_sync").flag("ok"));
   EXPECT_EQ(gold_of(load()), 2);
   EXPECT_EQ(service->checkpoint_info().integer("day"), 2);
 }

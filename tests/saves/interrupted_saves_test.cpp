@@ -6,8 +6,10 @@
 #include <memory>
 #include <random>
 #include <set>
+#include <tuple>
 
 #include "core/disk_files.h"
+#include "core/succeed.h"
 #include "core/testing/failing_files.h"
 #include "saves/save_case.h"
 #include "services/campaign/campaign_transition.h"
@@ -38,6 +40,9 @@ std::string found(const std::string& kind) {
 Value save(const Value& document) {
   SaveService service;
   return finish(service.save(document.text("state_kind"), document));
+}
+void keep(const Value& document) {
+  succeed(save(document));
 }
 
 // A run that has won its first chapter, with as much gold as none of the others.
@@ -188,12 +193,12 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
   const Work kWorks[] = {
       {"first save", [] {}, [] { return save(new_run(1)); }, {"missing", "abandon_run", "1"}, "1"},
       {"save",
-       [] { save(new_run(1)), save(new_run(2)); },
+       [] { keep(new_run(1)), keep(new_run(2)); },
        [] { return save(new_run(3)); },
        {"2", "3"},
        "3"},
       {"save of the next morning",
-       [] { save(new_run(1)); },
+       [] { keep(new_run(1)); },
        [] {
          DailyCheckpointSaveService service("phase1");
          return finish(service.save("run", new_run(2, 2)));
@@ -201,17 +206,17 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
        {"1", "2"},
        "2"},
       {"save of the next morning, when all files were damaged during the day",
-       [] { save(new_run(1)), save(new_run(1)); },
+       [] { keep(new_run(1)), keep(new_run(1)); },
        [this] {
          DailyCheckpointSaveService service("phase1");
-         finish(service.load("run"));
+         std::ignore = finish(service.load("run"));
          disk.write(kMain, "{broken"), disk.write(kBackup, "{broken");
          return finish(service.save("run", new_run(2, 2)));
        },
        {"1", "abandon_run", "missing", "2"},
        "2"},
       {"save of a won chapter",
-       [] { save(played::profile_of(new_run())), save(new_run(1)); },
+       [] { keep(played::profile_of(new_run())), keep(new_run(1)); },
        [] {
          ProfileSaveService service("phase1");
          return finish(service.save("run", won_chapter()));
@@ -220,7 +225,7 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
        "7",
        [] { return found<ProfileSaveService>("run"); }},
       {"recovery",
-       [this] { save(new_run(1)), save(new_run(2)), disk.write(kMain, "{broken"); },
+       [this] { keep(new_run(1)), keep(new_run(2)), disk.write(kMain, "{broken"); },
        [] {
          SaveService service;
          return finish(service.load("run"));
@@ -228,7 +233,7 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
        {"1"},
        "1"},
       {"sealing",
-       [] { save(new_run(1)), save(new_run(2)); },
+       [] { keep(new_run(1)), keep(new_run(2)); },
        [] {
          SaveService service;
          const Value run = finish(service.load("run"))["document"];
@@ -238,17 +243,17 @@ TEST_F(InterruptedSavesTest, TheNextStartFindsTheOldDocumentOrTheNewOne) {
        {"2"},
        "2"},
       {"abandoning",
-       [this] { save(new_run()), disk.write(kMain, "{broken"), disk.write(kBackup, "{broken"); },
+       [this] { keep(new_run()), disk.write(kMain, "{broken"), disk.write(kBackup, "{broken"); },
        abandon,
        {"abandon_run", "missing"},
        "missing"},
       {"abandoning what cannot be read",
-       [this] { save(new_run(1)), save(new_run(2)), disk.remove(kMain), disk.make_folder(kMain); },
+       [this] { keep(new_run(1)), keep(new_run(2)), disk.remove(kMain), disk.make_folder(kMain); },
        abandon,
        {"read", "1"},
        "1"},
       {"resetting a profile",
-       [this] { save(played::profile_of(new_run())), disk.write(kProfile, "{broken"); },
+       [this] { keep(played::profile_of(new_run())), disk.write(kProfile, "{broken"); },
        [] {
          SaveService service;
          return finish(service.confirm_reset_corrupt_meta(true));
@@ -276,7 +281,7 @@ TEST_F(InterruptedSavesTest, ARecoveredProfileNeverThrowsItsRunBack) {
   for (const auto& [name, profile, day] : kCases) {
     const Value run = with_receipts(new_run(day, day), profile["cycle"]["campaign_transition"]);
     const auto damage_profile = [this, profile = profile, run] {
-      save(profile), save(profile), save(run), save(run);
+      keep(profile), keep(profile), keep(run), keep(run);
       disk.write(kProfile, "{broken");
     };
     const std::string gold = std::to_string(day);
@@ -293,7 +298,7 @@ TEST_F(InterruptedSavesTest, FaultsInBetweenNeverEndTheGame) {
     std::mt19937 random(seed);
     std::filesystem::remove_all(folder + "/phase1");
     restart_on(disk);
-    save(new_run(1)), save(new_run(1));
+    keep(new_run(1)), keep(new_run(1));
     restart_on(files);
     auto service = std::make_unique<DailyCheckpointSaveService>("phase1");
     int64_t gold = 1;

@@ -1,4 +1,5 @@
 #include "services/saves/profile_commit.h"
+#include "core/succeed.h"
 
 #include "saves/save_case.h"
 #include "services/saves/profile_save_service.h"
@@ -13,7 +14,7 @@ class ForgetfulSaves : public ProfileSaveService {
 
  protected:
   Task<Value> _save_serialized(std::string kind, Value state, std::string failure) override {
-    if (writes_) co_await ProfileSaveService::_save_serialized(kind, state, failure);
+    if (writes_) succeed(co_await ProfileSaveService::_save_serialized(kind, state, failure));
     co_return Object{{"ok", false}, {"step", "sync"}};
   }
 
@@ -24,7 +25,7 @@ class ForgetfulSaves : public ProfileSaveService {
 class ProfileCommitTest : public SaveCase {
  protected:
   ProfileCommitTest() {
-    finish(saves.save("meta", played::profile_of(new_run())));
+    succeed(finish(saves.save("meta", played::profile_of(new_run()))));
     meta = finish(saves.load("meta"))["document"];
     meta.set("cycle", "balance", 7);
   }

@@ -1,4 +1,5 @@
 #include "services/saves/save_service.h"
+#include "core/succeed.h"
 
 #include "core/canonical_json.h"
 #include "core/testing/failing_files.h"
@@ -35,6 +36,7 @@ class SaveServiceTest : public SaveCase {
   Value save(const Value& document, const std::string& injected_failure = "") {
     return finish(service.save(document.text("state_kind"), document, injected_failure));
   }
+  void keep(const Value& document) { succeed(save(document)); }
   int64_t gold(const std::string& path) {
     return gold_of(CanonicalJson::parse_document(world.files.read(path).text));
   }
@@ -146,7 +148,7 @@ TEST_F(SaveServiceTest, ALargeDocumentIsTheSameWhetherItsFileIsKnownOrNot) {
 }
 
 TEST_F(SaveServiceTest, ARefusedSaveTellsWhatIsWrongAndWritesNothing) {
-  save(new_run(1));
+  keep(new_run(1));
   Value broken = new_run(2);
   broken.erase("chapter1");
   broken.erase("run_id");
@@ -171,8 +173,8 @@ TEST_F(SaveServiceTest, EachStepCanBeMadeToFail) {
   for (const auto& [injected_failure, step, main, backup] : kCases) {
     SCOPED_TRACE(injected_failure);
     world.files = MemoryFiles();
-    save(new_run(1));
-    save(new_run(2));
+    keep(new_run(1));
+    keep(new_run(2));
     EXPECT_EQ(save(new_run(3), injected_failure).text("step"), step);
     EXPECT_EQ(gold(kMain), main);
     EXPECT_EQ(gold(kBackup), backup);
@@ -185,9 +187,9 @@ TEST_F(SaveServiceTest, EachStepCanBeMadeToFail) {
 
 TEST_F(SaveServiceTest, DamagedFilesAreKeptWhenTheirRunIsAbandoned) {
   EXPECT_EQ(finish(service.abandon_corrupt_run()).text("step"), "no_corrupt_save");
-  save(new_run());
+  keep(new_run());
   EXPECT_EQ(finish(service.abandon_corrupt_run()).text("step"), "valid_save_present");
-  save(new_run());
+  keep(new_run());
   world.files.write(kMain, "{broken");
   EXPECT_EQ(finish(service.abandon_corrupt_run()).text("step"), "recovery_available");
 
@@ -204,7 +206,7 @@ TEST_F(SaveServiceTest, DamagedFilesAreKeptWhenTheirRunIsAbandoned) {
 }
 
 TEST_F(SaveServiceTest, AProfileIsOnlyResetWithConsent) {
-  save(StateFactory::create_meta_state());
+  keep(StateFactory::create_meta_state());
   world.files.write("phase1/meta_save.json", "{broken");
   const Value loaded = load("meta");
   EXPECT_EQ(loaded.text("status"), "meta_confirmation_required");
@@ -230,7 +232,7 @@ TEST_F(SaveServiceTest, ASoundBackupReplacesAnUnreadableFileThatWasAbandoned) {
 }
 
 TEST_F(SaveServiceTest, AFailedMoveIsTakenBack) {
-  save(new_run());
+  keep(new_run());
   world.files.write(kMain, "{broken");
   world.files.write(kBackup, "{broken");
   FailingFiles files(world.files);
@@ -248,7 +250,7 @@ TEST_F(SaveServiceTest, ADamagedFileThatLooksNewerLocksNothingAndIsKept) {
     SCOPED_TRACE(path);
     world.files = MemoryFiles();
     restart();
-    save(new_run(1)), save(new_run(2));
+    keep(new_run(1)), keep(new_run(2));
     std::string text = world.files.read(path).text;
     text.replace(text.find("\"schema_version\":24,\"state_kind\""), 19, "\"schema_version\":64");
     world.files.write(path, text);
@@ -267,7 +269,7 @@ TEST_F(SaveServiceTest, ADamagedFileThatLooksNewerLocksNothingAndIsKept) {
 }
 
 TEST_F(SaveServiceTest, ASealedCheckpointStandsInBothFiles) {
-  save(new_run(1));
+  keep(new_run(1));
   const Value checkpoint = save(new_run(2))["document"];
   const std::string hash = CampaignTransition::payload_hash(checkpoint);
   const struct {

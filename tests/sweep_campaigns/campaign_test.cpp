@@ -7,6 +7,7 @@
 
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
+#include "core/succeed.h"
 #include "core/testing/test_host.h"
 #include "sweep_campaigns/campaign_tally.h"
 
@@ -79,7 +80,7 @@ TEST(CampaignTest, GoesOnWhereTheDiskHasRefused) {
     ASSERT_TRUE(game.stumble(step, operation).flag("ok"));
     // What was begun goes on with the first thing on offer.
     for (int press = 0; press < 3 && state_of(game) != after; ++press) {
-      game.take(state_of(game) == before ? step : game.steps()[0]);
+      succeed(game.take(state_of(game) == before ? step : game.steps()[0]));
     }
     ASSERT_EQ(state_of(game), after) << step.text("call") << " after operation " << operation;
   }

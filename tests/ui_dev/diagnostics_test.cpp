@@ -1,4 +1,5 @@
 #include <string>
+#include <tuple>
 
 #include "core/json.h"
 #include "core/log.h"
@@ -98,7 +99,7 @@ TEST_F(DiagnosticsTest, TheFixedBattleShowsAllThatBattlesAreMadeOfAndRepeats) {
             "BACK\npartner_hearn\n—\n—\n"));
   EXPECT_EQ(scripts_with("[\"bossPhaseStatus\"]=\"pass\""), 1);
   const std::string line = console_;
-  open("Phase2");
+  std::ignore = open("Phase2");
   EXPECT_EQ(console_, line);
 }
 
@@ -186,7 +187,7 @@ TEST_F(DiagnosticsTest, WithoutASummaryTheBalanceGateIsShut) {
 }
 
 TEST_F(DiagnosticsTest, FromAScreenOneComesBackToTheList) {
-  open("Phase2");
+  std::ignore = open("Phase2");
   frames(1);
   EXPECT_TRUE(player_.press("Back"));
   frames(50);
@@ -252,7 +253,7 @@ TEST_F(WorldDiagnosticsTest, TheWorldIsPlayedInPlainText) {
 }
 
 TEST_F(WorldDiagnosticsTest, ThePursuerIsFoughtOnTheSeventhDay) {
-  open("Phase4");
+  std::ignore = open("Phase4");
   EXPECT_EQ(press("跳到第七天傍晚").integer("day"), 7);
   EXPECT_EQ(press("过到明天").text("day7_pursuer_state"), "preparation");
   EXPECT_EQ(press("迎战追兵").text("day7_pursuer_state"), "battle");

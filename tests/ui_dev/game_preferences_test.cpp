@@ -8,6 +8,7 @@
 #include "core/disk_files.h"
 #include "core/json.h"
 #include "core/loop.h"
+#include "core/succeed.h"
 #include "core/testing/failing_files.h"
 #include "core/testing/test_host.h"
 #include "engine/sound/mixer.h"
@@ -120,11 +121,11 @@ TEST_F(PaperPreferencesTest, SavesSoThatOneWholeFileIsAlwaysThere) {
 
   FailingFiles files(world.files);
   host().user_files = &files;
-  save({});
+  succeed(save({}));
   const int operations = files.operations();
   std::set<std::string> errors;
   for (int operation = 1; operation <= operations; ++operation) {
-    save({});
+    succeed(save({}));
     files.fail_at(operation, FailingFiles::Fault::kRefused);
     const Value answer = save(Object{{"muted", true}});
     if (answer.flag("ok")) continue;  // a file that can't be read is not copied

@@ -35,7 +35,8 @@ TEST_F(GuidanceTest, EverybodyHasATopicForEachDayInAnOrderOfTheRun) {
   EXPECT_NE(topics("run-b", "hearn"), topics("run-a", "hearn"));
   EXPECT_EQ(topics("run-a", "ailin"), "");
   EXPECT_EQ(DailyChatter::topic("run-a", 4, "hearn", "map_a")["question"], "?");
-  ChosenContent::use("tests/fixtures/campaign", true);  // before the files are gone
+  // Before the files are gone.
+  EXPECT_EQ(ChosenContent::use("tests/fixtures/campaign", true), Value::array());
 }
 
 TEST_F(GuidanceTest, TellsWhatMoreTrainingWouldChange) {

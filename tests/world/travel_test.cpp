@@ -1,4 +1,5 @@
 #include "services/world/travel.h"
+#include "core/succeed.h"
 
 #include "core/log.h"
 #include "services/rooms/event_resolver.h"
@@ -22,7 +23,7 @@ TEST_F(TravelTest, MeetsTheSameEventAgainAndNeverTwo) {
   Value again = run;
   EXPECT_EQ(arrive(content(), "map_ch1_refugee_settlement", run)["arrival_status"],
             "mandatory_presented");
-  arrive(content(), "map_ch1_refugee_settlement", again);
+  succeed(arrive(content(), "map_ch1_refugee_settlement", again));
   EXPECT_EQ(run, again);
   const Value event = run["chapter1"]["current_event"];
   EXPECT_EQ(event["event_id"], "event_ch1_ailin_d1");

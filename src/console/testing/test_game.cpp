@@ -2,6 +2,7 @@
 
 #include <sys/wait.h>
 #include <unistd.h>
+#include <tuple>
 
 #include <filesystem>
 
@@ -97,7 +98,7 @@ bool TestGame::ends_at(int operation, const std::function<Value()>& play) {
   if (program == 0) {
     alarm(kLongestSeconds);
     files_.fail_at(operation, FailingFiles::Fault::kProcessEnd);
-    play();
+    std::ignore = play();
     std::_Exit(0);
   }
   int status = 0;

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <tuple>
 
 #include "core/value.h"
 #include "services/battles/battle_scene.h"
@@ -25,6 +26,10 @@ class BattlePlaybackModel {
 
   // {ok, speed}
   Value set_speed(int64_t multiplier);
+  // What a press on a speed's button does: a second one brings back the ordinary speed.
+  void toggle_speed(int64_t multiplier) {
+    std::ignore = set_speed(speed_ == multiplier ? 1 : multiplier);
+  }
   int64_t get_speed() const { return speed_; }
   // {ok, paused, snapshot}
   Value set_paused(bool value);

@@ -60,9 +60,9 @@ std::string fault_of(const Value& input, const Value& simulation) {
 // in which they end.
 Value replay(const Value& record, int64_t speed) {
   BattlePlaybackModel playback;
-  const Value loaded = playback.load_resolved_record(record);
-  if (!loaded.flag("ok")) return {};
-  playback.set_speed(speed);
+  if (!playback.load_resolved_record(record).flag("ok") || !playback.set_speed(speed).flag("ok")) {
+    return {};
+  }
   Value seen = Value::array();
   while (!playback.is_complete()) {
     for (const Value& event : playback.advance(false)["raw_events"]) {

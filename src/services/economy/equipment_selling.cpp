@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "services/campaign/legacy_progress.h"
@@ -61,7 +62,7 @@ Value EquipmentSelling::sell_equipment(const Value& chapter, const std::string& 
   const Value found = _sellable_instance(chapter, instance_id);
   if (!found.flag("ok")) return found;
   Value next = chapter;
-  remove_equipment_instance(next, instance_id);
+  std::ignore = remove_equipment_instance(next, instance_id);
   LegacyProgress::add_gold(next, found.integer("price"));
   return Object{{"ok", true},
                 {"chapter1", next},
@@ -98,7 +99,7 @@ Value EquipmentSelling::sell_equipment_batch(const Value& chapter, const Value& 
   Value next = chapter;
   int64_t total = 0;
   for (const Value& item : sold) {
-    remove_equipment_instance(next, item.text("instance_id"));
+    std::ignore = remove_equipment_instance(next, item.text("instance_id"));
     total += item.integer("price");
   }
   LegacyProgress::add_gold(next, total);

@@ -5,6 +5,7 @@
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/campaign/chapter_progress.h"
+#include "services/content/word_list.h"
 #include "services/journal/dialogue_proof.h"
 #include "services/journal/journal_copy.h"
 #include "services/journal/quest_journal.h"

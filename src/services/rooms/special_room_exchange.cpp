@@ -1,6 +1,7 @@
 #include "services/rooms/special_room_exchange.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "core/text_format.h"
@@ -178,7 +179,7 @@ Value give_enhanced(Value& chapter, const Value& option) {
       enhancement_of(option["reward"]) != enhancement_of(item) + 1) {
     return refusal(kCannotEnhance);
   }
-  EquipmentSelling::remove_equipment_instance(chapter, id);
+  std::ignore = EquipmentSelling::remove_equipment_instance(chapter, id);
   return Object{{"ok", true}};
 }
 
@@ -201,7 +202,7 @@ Value give_equipment(Value& chapter, const Value& record) {
     if (!found.flag("ok")) return found;
   }
   for (const Value& id : picked) {
-    EquipmentSelling::remove_equipment_instance(chapter, id.as_text());
+    std::ignore = EquipmentSelling::remove_equipment_instance(chapter, id.as_text());
   }
   return Object{{"ok", true}};
 }

@@ -40,7 +40,10 @@ void StaminaUiTestFixture::apply(const ContentDB& content, Value& run, const std
                       {"cleared_node_ids", only_entry},
                       {"status", "active"}});
   trip.state.set("current_floor_graph", "nodes", entry.as_text(), "status", "safe");
-  StaminaSupplies::initialize_floor(content, trip.rng, run["chapter1"], trip.state);
+  if (!StaminaSupplies::initialize_floor(content, trip.rng, run["chapter1"], trip.state)
+           .flag("ok")) {
+    return;
+  }
   trip.state.set("stamina", "current", is_last_step ? 1 : 3);
   run.set("chapter1", "dry_rations", 1);
   if (is_last_step) {

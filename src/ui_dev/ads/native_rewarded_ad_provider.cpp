@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "core/host.h"
 #include "core/json.h"
@@ -99,7 +100,7 @@ bool NativeRewardedAdProvider::request_rewarded(const std::string& request_id,
 }
 
 void NativeRewardedAdProvider::cancel_rewarded(const std::string& request_id) {
-  if (plugin_) plugin_->call("cancel_rewarded", Value::array({request_id}));
+  if (plugin_) std::ignore = plugin_->call("cancel_rewarded", Value::array({request_id}));
 }
 
 Value NativeRewardedAdProvider::diagnostics() const {
@@ -128,5 +129,6 @@ bool NativeRewardedAdProvider::retry_initialization() {
 }
 
 void NativeRewardedAdProvider::show_privacy_options() {
-  if (can("show_privacy_options")) plugin_->call("show_privacy_options", Value::array());
+  if (can("show_privacy_options"))
+    std::ignore = plugin_->call("show_privacy_options", Value::array());
 }

@@ -1,6 +1,7 @@
 #include "ui_dev/battle_lab/lab_playback_view.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "core/text_format.h"
 #include "core/wait.h"
@@ -111,7 +112,7 @@ void LabPlaybackView::add_controls(Control& column) {
   add_speed(row, 2);
   add_speed(row, 6);
   LabPage::add_button(row, kRestart, [this] {
-    model_.restart();
+    std::ignore = model_.restart();
     pause(false);
     caption_->set_text(PlayerText::resolve(kBegins));
     feed_->set_text(PlayerText::resolve(kQuiet));
@@ -123,14 +124,13 @@ void LabPlaybackView::add_controls(Control& column) {
   });
 }
 
-// A second press on a speed brings back the ordinary one.
 void LabPlaybackView::add_speed(Control& row, int64_t speed) {
   LabPage::add_button(row, std::to_string(speed) + "×",
-                      [this, speed] { model_.set_speed(model_.get_speed() == speed ? 1 : speed); });
+                      [this, speed] { model_.toggle_speed(speed); });
 }
 
 void LabPlaybackView::pause(bool paused) {
-  model_.set_paused(paused);
+  std::ignore = model_.set_paused(paused);
   pause_->set_text(PlayerText::resolve(paused ? kGoOn : kPause));
 }
 

@@ -1,5 +1,6 @@
 // How the game's screen has the player watch advertisements. The profile notes each before it
 // begins, and grants its reward only with the outcome.
+#include <tuple>
 #include <utility>
 
 #include "ui_dev/ads/platform_ads.h"
@@ -19,7 +20,8 @@ constexpr char kNotSaved[] = "text_code_ui_game_screen_ads_06f091275043";
 // Every request has the revision of the profile in its name, so the profile is read first.
 Task<Value> GameScreen::request_ad(std::string placement) {
   if (!co_await read_profile()) co_return Object{{"ok", false}};
-  if (!game_->state.speed_outcome.empty()) co_await save_speed();  // one is open at a time
+  // One is open at a time. If the older one cannot be settled, this one is refused.
+  if (!game_->state.speed_outcome.empty()) std::ignore = co_await save_speed();
   const Value cycle = game_->cycle;
   const std::string request =
       cycle.text("profile_id") + "/ad/" + std::to_string(cycle.integer("revision"));
@@ -114,7 +116,7 @@ Task<Value> GameScreen::save_speed() {
   state.speed_request.clear();
   state.speed_outcome.clear();
   co_await read_profile();
-  if (can_have_speed(*game_, 6)) game_->replay.playback.set_speed(6);
+  if (can_have_speed(*game_, 6)) std::ignore = game_->replay.playback.set_speed(6);
   co_return answer;
 }
 

@@ -1,3 +1,4 @@
+#include <tuple>
 #include <utility>
 
 #include "core/json.h"
@@ -23,7 +24,7 @@ class InventoryPage : public Column {
  public:
   InventoryPage() : Column(UiDesign::GAP) {
     set_theme(UiDesign::make_theme());
-    ContentLoader::load_from_root(content_);
+    std::ignore = ContentLoader::load_from_root(content_);
     add(UiDesign::section_heading("战术桌"));
     auto& table = add<UiDragBoard>();
     cells_ = &table.add<Grid>(3, Vec2{12, 12});

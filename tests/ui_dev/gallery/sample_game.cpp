@@ -1,6 +1,7 @@
 #include "ui_dev/gallery/sample_game.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 
 #include "core/json.h"
@@ -14,7 +15,7 @@ namespace {
 const ContentDB& own_content() {
   static ContentDB* const content = [] {
     auto* const loaded = new ContentDB;
-    ContentLoader::load_from_root(*loaded);
+    std::ignore = ContentLoader::load_from_root(*loaded);
     return loaded;
   }();
   return *content;

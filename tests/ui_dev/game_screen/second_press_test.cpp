@@ -1,3 +1,4 @@
+#include "core/succeed.h"
 #include "services/text/player_text.h"
 #include "ui_dev/gallery/sample_pages.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
@@ -13,7 +14,7 @@ class PaperSecondPressTest : public GameScreenFixture {
 
 TEST_F(PaperSecondPressTest, ABattleIsSettledAlthoughTheTitleOpens) {
   open("battle");
-  game().replay.playback.set_speed(6);
+  succeed(game().replay.playback.set_speed(6));
   while (!game().replay.playback.is_complete()) frames(34);
   sent();
   frames(23);
@@ -72,7 +73,8 @@ TEST_F(PaperSecondPressTest, AnErrorIsToldWhereItHappensUntilSomethingWorks) {
   EXPECT_FALSE(sees(failed.c_str())) << player_.read();
 }
 
-// The title was there before the player has cleared his first cycle, and offers the second after it.
+// The title was there before the player has cleared his first cycle, and offers the second after
+// it.
 TEST_F(PaperSecondPressTest, WhoeverHasOpenedACycleBeginsInIt) {
   open("main_new_journey", [](SampleServices& services) {
     services.cycle.set("progression", Object{{"current_cycle", 1}, {"pending_cycle", 0}});

@@ -1,5 +1,7 @@
 #include "services/saves/testing/played.h"
 
+#include <tuple>
+
 #include "services/battles/battle_records.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_endings.h"
@@ -52,7 +54,7 @@ Value exits_of(const Value& exploration) {
 void enter_floor(const ContentDB& content, RngService& rng, Value& exploration, int64_t floor) {
   exploration.set("current_floor", floor);
   exploration.set("status", "active");
-  SpecialRoomRules::ensure_floor(content, rng, exploration);
+  std::ignore = SpecialRoomRules::ensure_floor(content, rng, exploration);
   const Value preview = exploration["boss_floor_preview"]["graph"];
   const Value graph =
       floor == 6 && !preview.empty() ? preview : generate_floor(content, rng, exploration, floor);

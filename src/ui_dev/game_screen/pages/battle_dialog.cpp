@@ -78,8 +78,7 @@ void add_speeds(GameView& game, Dialog& dialog) {
     game.add_action(group, std::to_string(speed) + "×",
                     [&game, &dialog, speed] {
                       if (!can_have_speed(game, speed)) return game.offer_speed();
-                      BattlePlaybackModel& playback = game.replay.playback;
-                      playback.set_speed(playback.get_speed() == speed ? 1 : speed);
+                      game.replay.playback.toggle_speed(speed);
                       update_speeds(game, dialog);
                     })
         .set_name(speed_name(speed));

@@ -9,6 +9,7 @@
 
 #include "console/argument.h"
 #include "core/finish.h"
+#include "core/service_command.h"
 #include "core/value.h"
 
 // An object that the console makes on first use and keeps, such as a service that saves: it is
@@ -41,6 +42,17 @@ class Console {
     add_member<Result, const Owner&, Params...>(name, function, std::move(defaults));
   }
 
+  // Makes every command of a service callable.
+  template <class Service>
+  void add_commands(const std::string& service_name) {
+    for (const ServiceCommand<Service>& command : Service::commands()) {
+      calls_[service_name + "." + command.name] = [&command](const Value& args) {
+        std::optional<Task<Value>> task = command.begin(KeptObject<Service>::get(), args);
+        return task ? Object{{"result", finish(std::move(*task))}} : unfit();
+      };
+    }
+  }
+
   // Answers one request.
   Value answer(const Value& request) const;
   // Answers one line of JSON with another; whatever the line holds, there is an answer.
@@ -64,18 +76,12 @@ class Console {
     Value before;
 
     // Takes the next argument, or its default; false when there is none that fits.
-    bool take(const Value& args, const std::vector<Value>& defaults, size_t params, size_t& next) {
-      if constexpr (kKept) {
-        return true;
-      } else {
-        const size_t at = next++;
-        const size_t default_at = at + defaults.size() - params;
-        const bool given = at < args.size();
-        if (!given && default_at >= defaults.size()) return false;
-        if (!Argument<Type>::read(given ? args[at] : defaults[default_at], stored)) return false;
+    bool take(GivenArguments& given) {
+      if constexpr (!kKept) {
+        if (!given.read(stored)) return false;
         if constexpr (kChangeable) before = Argument<Type>::write(stored);
-        return true;
       }
+      return true;
     }
     Param pass() {
       if constexpr (kKept)
@@ -111,10 +117,8 @@ class Console {
     constexpr size_t kParams = (size_t{!Slot<Params>::kKept} + ... + 0);
     return std::apply(
         [&](auto&... slot) -> Value {
-          [[maybe_unused]] size_t next = 0;
-          if (!(slot.take(args, defaults, kParams, next) && ...) || args.size() > kParams) {
-            return Object{{"error", "the arguments do not fit this call"}};
-          }
+          GivenArguments given(args, defaults, kParams);
+          if (given.are_too_many() || !(slot.take(given) && ...)) return unfit();
           Value answer = Object{};
           if constexpr (std::is_void_v<Result>) {
             function(slot.pass()...);
@@ -130,6 +134,8 @@ class Console {
         },
         slots);
   }
+
+  static Value unfit() { return Object{{"error", "the arguments do not fit this call"}}; }
 
   // A command that waits is run until it has answered.
   template <class Result>

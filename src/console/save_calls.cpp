@@ -72,8 +72,7 @@ void add_save_calls(Console& console) {
   console.add("StateValidator._is_lower_hex", &Is::lower_hex);
 
   add_service_calls<SaveService>(console, "SaveService");
-  console.add("SaveService.abandon_corrupt_run", &SaveService::abandon_corrupt_run);
-  console.add("SaveService.confirm_reset_corrupt_meta", &SaveService::confirm_reset_corrupt_meta);
+  console.add_commands<SaveService>("SaveService");
   console.add("SaveService.persistence_self_test", &SaveService::persistence_self_test);
   console.add("SaveService.seal_run_checkpoint", &SaveService::seal_run_checkpoint, {""});
   console.add("SaveService._classify_candidates", &SaveService::_classify_candidates);

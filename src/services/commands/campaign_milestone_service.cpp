@@ -233,3 +233,19 @@ Value CampaignMilestoneService::day14_waiting_model(const Value& run) {
                 {"actions", Value::array({waiting_action("wait", false),
                                           waiting_action("return_main_menu", false), end})}};
 }
+
+const std::vector<ServiceCommand<CampaignMilestoneService>>& CampaignMilestoneService::commands() {
+  static const auto& kCommands = *new std::vector<ServiceCommand<CampaignMilestoneService>>{
+      {"prepare_day7", &CampaignMilestoneService::prepare_day7},
+      {"prepare_day14", &CampaignMilestoneService::prepare_day14},
+      {"prepare_day21", &CampaignMilestoneService::prepare_day21},
+      {"choose_day7", &CampaignMilestoneService::choose_day7},
+      {"choose_day14", &CampaignMilestoneService::choose_day14},
+      {"choose_day21", &CampaignMilestoneService::choose_day21},
+      {"commit_day8", &CampaignMilestoneService::commit_day8},
+      {"commit_day14", &CampaignMilestoneService::commit_day14},
+      {"commit_day21", &CampaignMilestoneService::commit_day21},
+      {"continue_day15", &CampaignMilestoneService::continue_day15},
+  };
+  return kCommands;
+}

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "core/service_command.h"
 #include "core/task.h"
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -21,6 +23,9 @@ class CampaignMilestoneService : public TaskOwner {
                                     const ContentDB* content = nullptr)
       : saves_(saves), content_(content) {}
   ~CampaignMilestoneService() override { end_tasks(); }
+
+  // What the player can have it do, by name.
+  static const std::vector<ServiceCommand<CampaignMilestoneService>>& commands();
 
   // Grants the experience of the victory and opens the first choice: {ok, journal}.
   Task<Value> prepare_day7() { return prepare(7); }

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "core/service_command.h"
 #include "services/commands/run_commands.h"
 
 // All that the player does in the world above the dungeons. In spite of its name it serves every
@@ -21,6 +23,9 @@ class Chapter1Service : public RunCommands {
  public:
   using RunCommands::RunCommands;
   ~Chapter1Service() override { end_tasks(); }
+
+  // What the player can have it do, by name.
+  static const std::vector<ServiceCommand<Chapter1Service>>& commands();
 
   // The world as it is. While a command is at work, this only looks.
   Task<Value> snapshot();

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "core/service_command.h"
 #include "services/commands/run_commands.h"
 
 // All that the player does inside a dungeon or the wilderness.
@@ -19,6 +21,9 @@ class ExplorationService : public RunCommands {
  public:
   using RunCommands::RunCommands;
   ~ExplorationService() override { end_tasks(); }
+
+  // What the player can have it do, by name.
+  static const std::vector<ServiceCommand<ExplorationService>>& commands();
 
   // What the screen shows of a run that it already has.
   Value project_saved_run(const Value& run) const { return _response(run); }

@@ -83,3 +83,13 @@ Task<Value> FinalChallengeService::settle() {
   if (saved.flag("ok")) saved.set("chapter1", saved["document"]["chapter1"]);
   co_return saved;
 }
+
+const std::vector<ServiceCommand<FinalChallengeService>>& FinalChallengeService::commands() {
+  static const auto& kCommands = *new std::vector<ServiceCommand<FinalChallengeService>>{
+      {"snapshot", &FinalChallengeService::snapshot},
+      {"start", &FinalChallengeService::start},
+      {"recover", &FinalChallengeService::recover},
+      {"complete", &FinalChallengeService::complete},
+  };
+  return kCommands;
+}

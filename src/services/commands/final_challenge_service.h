@@ -1,5 +1,8 @@
 #pragma once
 
+#include <vector>
+
+#include "core/service_command.h"
 #include "core/task.h"
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -14,6 +17,9 @@ class FinalChallengeService : public TaskOwner {
   explicit FinalChallengeService(SaveService* saves = nullptr, const ContentDB* content = nullptr)
       : saves_(saves), content_(content) {}
   ~FinalChallengeService() override { end_tasks(); }
+
+  // What the player can have it do, by name.
+  static const std::vector<ServiceCommand<FinalChallengeService>>& commands();
 
   // {ok, document, chapter1, model}: whether there is such a battle, and how far it has come.
   Task<Value> snapshot();

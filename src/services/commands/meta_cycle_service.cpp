@@ -241,3 +241,13 @@ Task<Value> MetaCycleService::_activate(Value meta) {
   const Value committed = co_await _commit(meta);
   co_return committed.flag("ok") ? co_await snapshot() : committed;
 }
+
+const std::vector<ServiceCommand<MetaCycleService>>& MetaCycleService::commands() {
+  static const auto& kCommands = *new std::vector<ServiceCommand<MetaCycleService>>{
+      {"initialize", &MetaCycleService::initialize, {"", 1, false}},
+      {"snapshot", &MetaCycleService::snapshot},
+      {"recover", &MetaCycleService::recover},
+      {"command", &MetaCycleService::command, {Object{}}},
+  };
+  return kCommands;
+}

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "core/service_command.h"
 #include "core/task.h"
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -20,6 +22,9 @@ class MetaCycleService : public TaskOwner {
   explicit MetaCycleService(SaveService* saves = nullptr, const ContentDB* content = nullptr)
       : saves_(saves), content_(content) {}
   ~MetaCycleService() override { end_tasks(); }
+
+  // What the player can have it do, by name.
+  static const std::vector<ServiceCommand<MetaCycleService>>& commands();
 
   // Where a profile is kept; "" for a slot that does not exist.
   static std::string profile_root(const std::string& base, int64_t slot);

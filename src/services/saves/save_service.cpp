@@ -115,6 +115,14 @@ SaveService::SaveService(const std::string& storage_root)
       run_("run", this->storage_root),
       meta_("meta", this->storage_root) {}
 
+const std::vector<ServiceCommand<SaveService>>& SaveService::commands() {
+  static const auto& kCommands = *new std::vector<ServiceCommand<SaveService>>{
+      {"abandon_corrupt_run", &SaveService::abandon_corrupt_run},
+      {"confirm_reset_corrupt_meta", &SaveService::confirm_reset_corrupt_meta},
+  };
+  return kCommands;
+}
+
 Task<Value> SaveService::load(std::string kind) {
   const Value access = _cloud_access();
   if (!access.flag("ok")) co_return access;

@@ -1,7 +1,9 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
+#include "core/service_command.h"
 #include "core/task.h"
 #include "core/value.h"
 #include "services/saves/document_files.h"
@@ -21,6 +23,9 @@ class SaveService : public TaskOwner {
  public:
   explicit SaveService(const std::string& storage_root = "phase1");
   ~SaveService() override { end_tasks(); }
+
+  // What the player can have it do, by name.
+  static const std::vector<ServiceCommand<SaveService>>& commands();
 
   const std::string storage_root;
 

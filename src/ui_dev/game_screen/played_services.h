@@ -2,8 +2,8 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
-#include <vector>
 
 #include "services/commands/campaign_milestone_service.h"
 #include "services/commands/chapter1_service.h"
@@ -28,9 +28,8 @@ class PlayedServices : public GameServices {
   Value checkpoint() const override { return saves_.checkpoint_info(); }
 
  private:
-  using Call = std::function<Task<Value>(const std::vector<Value>& arguments)>;
-
-  std::map<std::string, Call> all_calls();
+  template <class Service>
+  void offer(const std::string& service_name, Service& service);
 
   ContentDB content_;
   ProfileSaveService saves_;
@@ -39,5 +38,5 @@ class PlayedServices : public GameServices {
   CampaignMilestoneService milestones_{&saves_, &content_};
   FinalChallengeService final_{&saves_, &content_};
   MetaCycleService profile_{&saves_, &content_};
-  const std::map<std::string, Call> calls_;
+  std::map<std::string, std::function<std::optional<Task<Value>>(const Value& arguments)>> calls_;
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-Value failure(std::string path, std::string error) {
+Value fault_at(std::string path, std::string error) {
   return Object{{"ok", false}, {"path", std::move(path)}, {"error", std::move(error)}};
 }
 
@@ -29,7 +29,7 @@ class Check {
 
   bool requires_rewrite() const { return requires_rewrite_; }
 
-  std::optional<Value> refusal() const {
+  std::optional<Value> fault() const {
     if (error_.empty()) return std::nullopt;
     std::string path = "$";
     for (const Container& container : open_) {
@@ -41,7 +41,7 @@ class Check {
         path += "[" + std::to_string(index) + "]";
       }
     }
-    return failure(path, error_);
+    return fault_at(path, error_);
   }
 
  private:
@@ -125,14 +125,14 @@ class DocumentText {
 Value verify(const Value& document, std::string& canonical_text) {
   const Value* stored = document.find("checksum");
   if (!stored || (stored->is_text() && stored->as_text().empty())) {
-    return failure("$.checksum", "missing checksum");
+    return fault_at("$.checksum", "missing checksum");
   }
   const Value content = without_checksum(document);
   const Check check(content);
-  if (const auto refusal = check.refusal()) return *refusal;
+  if (const auto fault = check.fault()) return *fault;
   DocumentText text(document);
   const std::string checksum = TextFormat::lowercase(stored->as_text());
-  if (checksum != text.hash()) return failure("$.checksum", "checksum mismatch");
+  if (checksum != text.hash()) return fault_at("$.checksum", "checksum mismatch");
   canonical_text = std::move(text).with_checksum(*stored);
   return Object{
       {"ok", true}, {"checksum", checksum}, {"requires_rewrite", check.requires_rewrite()}};
@@ -155,13 +155,13 @@ std::optional<int64_t> decode_tag(const Value& value) {
 
 Value CanonicalJson::encode(const Value& value) {
   const std::optional<std::string_view> text = Json::write_persistent(value);
-  if (!text) return *Check(value).refusal();
+  if (!text) return *Check(value).fault();
   return Object{{"ok", true}, {"text", *text}};
 }
 
 Value CanonicalJson::validate_value(const Value& value) {
   const Check check(value);
-  if (const auto refusal = check.refusal()) return *refusal;
+  if (const auto fault = check.fault()) return *fault;
   return Object{{"ok", true}, {"requires_rewrite", check.requires_rewrite()}};
 }
 
@@ -182,7 +182,7 @@ Value CanonicalJson::checksum_document(const Value& document) {
 
 Value CanonicalJson::with_checksum(const Value& document, bool skip_revalidation) {
   if (!skip_revalidation) {
-    if (const auto refusal = Check(without_checksum(document)).refusal()) return *refusal;
+    if (const auto fault = Check(without_checksum(document)).fault()) return *fault;
   }
   DocumentText text(document);
   const std::string checksum = text.hash();
@@ -202,10 +202,10 @@ Value CanonicalJson::verify_document(const Value& document) {
 Value CanonicalJson::parse_document(std::string_view text) {
   Json::Parsed parsed = Json::parse(text);
   if (!parsed.ok) {
-    return failure("$",
-                   "JSON parse error at line " + std::to_string(parsed.line) + ": " + parsed.error);
+    return fault_at(
+        "$", "JSON parse error at line " + std::to_string(parsed.line) + ": " + parsed.error);
   }
-  if (!parsed.value.is_object()) return failure("$", "save root must be an object");
+  if (!parsed.value.is_object()) return fault_at("$", "save root must be an object");
   // The parser has judged the numbers already; what is left are the tags, which hardly occur.
   if (text.find("varen_int64") != text.npos || text.find("\\u") != text.npos) {
     _normalize_owned_parsed_numbers(parsed.value);

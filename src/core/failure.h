@@ -16,3 +16,7 @@ inline Value failure(std::string_view code, std::string_view error) {
 inline Value failure(std::string_view code, std::string_view error, const Value& document) {
   return Object{{"ok", false}, {"code", code}, {"error", error}, {"document", document}};
 }
+// What work that is done in steps answers: at which of them it ended, and why.
+inline Value step_failure(std::string_view step, std::string_view error) {
+  return Object{{"ok", false}, {"step", step}, {"error", error}};
+}

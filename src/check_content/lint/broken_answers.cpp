@@ -95,7 +95,7 @@ class Answers {
     if (action->text("type") == "daily_commission") ids = (*action)["encounter_cycle"];
     if (ids.empty()) action.fault(kBroken, "There is nobody to fight.");
     for (const Value& id : ids) {
-      const std::string reason = TrialFight::refusal(
+      const std::string reason = TrialFight::why_refused(
           talks_.content, id.as_text(), TrialFight::rules_of(std::string(talks_.catalog.name())));
       const std::string mode =
           WorldTalks::battle_mode(talks_.content.get_definition("encounters", id.as_text()));

@@ -16,8 +16,8 @@ void ContentLint::find_broken_battles(const ContentDB& content, Value& errors) {
     const std::string& id = encounter->text("id");
     const int64_t rules = TrialFight::rules_of(encounter->text("chapter"));
     const std::set<std::string> reasons = {
-        TrialFight::refusal(content, id, rules),
-        TrialFight::refusal(content, id, rules, TrialFight::prince(), true)};
+        TrialFight::why_refused(content, id, rules),
+        TrialFight::why_refused(content, id, rules, TrialFight::prince(), true)};
     for (const std::string& reason : reasons) report(encounter, reason);
     if (rules == BattleInputBuilder::BATTLE_RULES_VERSION && reasons.rbegin()->empty()) {
       opponent = id;
@@ -26,7 +26,7 @@ void ContentLint::find_broken_battles(const ContentDB& content, Value& errors) {
   if (opponent.empty()) return;
   const auto try_out = [&](const ContentPlace& definition, const Value& party) {
     const int64_t rules = TrialFight::rules_of(definition->text("chapter"));
-    report(definition, TrialFight::refusal(content, opponent, rules, party));
+    report(definition, TrialFight::why_refused(content, opponent, rules, party));
   };
   for_each(content, "units", errors, [&](const ContentPlace& unit) {
     if (unit->text("faction") == "enemy" || unit->text("id") == UnitSnapshots::PRINCE_ID) return;

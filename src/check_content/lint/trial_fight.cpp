@@ -23,8 +23,8 @@ Value TrialFight::prince(const Value& skill_ids) {
   return Value::array({prince});
 }
 
-std::string TrialFight::refusal(const ContentDB& content, const std::string& encounter_id,
-                                int64_t rules, const Value& player_units, bool is_prepared) {
+std::string TrialFight::why_refused(const ContentDB& content, const std::string& encounter_id,
+                                    int64_t rules, const Value& player_units, bool is_prepared) {
   const RngService rng("00000000-00000000-00000000-00000001");
   const Value request = Object{{"battle_id", "battle/lint"},
                                {"encounter_id", encounter_id},

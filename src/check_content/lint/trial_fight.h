@@ -14,7 +14,7 @@ struct TrialFight {
   static Value fighter(const Value& unit_id, const char* row);
   // Why the game would refuse a battle, or "". Who joins it later may depend on whether the prince
   // has prepared it.
-  static std::string refusal(const ContentDB& content, const std::string& encounter_id,
-                             int64_t rules, const Value& player_units = prince(),
-                             bool is_prepared = false);
+  static std::string why_refused(const ContentDB& content, const std::string& encounter_id,
+                                 int64_t rules, const Value& player_units = prince(),
+                                 bool is_prepared = false);
 };

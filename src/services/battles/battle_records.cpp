@@ -7,13 +7,13 @@
 #include <string_view>
 
 #include "core/canonical_json.h"
+#include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/builds/frozen_records.h"
 
 namespace {
 
-constexpr auto& failure = BattleRecords::failure;
 constexpr auto& field_or = FrozenRecords::field_or;
 
 Value first_member(const Value& document, std::initializer_list<const char*> names) {
@@ -31,11 +31,11 @@ constexpr std::pair<const char*, const char*> kHashedParts[] = {
 Value verify_input(const Value& record) {
   const Value snapshot = record["input_snapshot"];
   if (!snapshot.is_object()) {
-    return failure("invalid_battle_record", "resolved battle input snapshot is missing");
+    return step_failure("invalid_battle_record", "resolved battle input snapshot is missing");
   }
   const std::string hash = BattleRecords::_input_hash(snapshot);
   if (hash.empty() || hash != record.text("input_hash")) {
-    return failure("battle_hash_mismatch", "saved input_hash does not match its snapshot");
+    return step_failure("battle_hash_mismatch", "saved input_hash does not match its snapshot");
   }
   return Object{{"ok", true}};
 }
@@ -86,22 +86,22 @@ Value BattleRecords::_make_resolved_record(const Value& prepared, const Value& r
   record.set("final_state", final_state);
   record.set("result", first_member(response, {"result", "summary"}));
   if (!record["events"].is_array()) {
-    return failure(kStep, "simulation result must contain an event array");
+    return step_failure(kStep, "simulation result must contain an event array");
   }
   if (!final_state.is_object()) {
-    return failure(kStep, "simulation result must contain final_state");
+    return step_failure(kStep, "simulation result must contain final_state");
   }
   if (!record["result"].is_object()) {
-    return failure(kStep, "simulation result must contain result or summary");
+    return step_failure(kStep, "simulation result must contain result or summary");
   }
   if (!rng_end.is_object()) {
-    return failure(kStep, "simulation result must contain the final battle RNG state");
+    return step_failure(kStep, "simulation result must contain the final battle RNG state");
   }
   for (const auto& [part, hash_name] : kHashedParts) {
     const Value hashed = CanonicalJson::sha256(record[part]);
     if (!hashed.flag("ok")) {
-      return failure("non_canonical_simulation_result",
-                     hashed.text_or("error", "simulation result is not canonical"));
+      return step_failure("non_canonical_simulation_result",
+                          hashed.text_or("error", "simulation result is not canonical"));
     }
     record.set(hash_name, hashed["hash"]);
   }
@@ -115,13 +115,13 @@ Value BattleRecords::_make_resolved_record(const Value& prepared, const Value& r
 Value BattleRecords::_verify_resolved_record(const Value& record) {
   if (!record["events"].is_array() || !record["final_state"].is_object() ||
       !record["result"].is_object()) {
-    return failure("invalid_battle_record", "resolved battle payload is incomplete");
+    return step_failure("invalid_battle_record", "resolved battle payload is incomplete");
   }
   for (const auto& [part, hash_name] : kHashedParts) {
     const Value hashed = CanonicalJson::sha256(record[part]);
     if (!hashed.flag("ok") || hashed.text("hash") != record.text(hash_name)) {
-      return failure("battle_hash_mismatch",
-                     TextFormat::fill("saved %s does not match its payload", {hash_name}));
+      return step_failure("battle_hash_mismatch",
+                          TextFormat::fill("saved %s does not match its payload", {hash_name}));
     }
   }
   return verify_input(record);
@@ -139,8 +139,8 @@ Value BattleRecords::_normalize_battle_input(const Value& battle_input) {
 
 Value BattleRecords::_validate_input_snapshot(const Value& battle_input, const Value& run) {
   if (!has_supported_rules(battle_input)) {
-    return failure("unsupported_battle_rules",
-                   "battle input requires a supported rules version from 1 through 5");
+    return step_failure("unsupported_battle_rules",
+                        "battle input requires a supported rules version from 1 through 5");
   }
   const std::pair<bool, const char*> tests[] = {
       {battle_input.integer("event_format_version", -1) > 0,
@@ -153,11 +153,11 @@ Value BattleRecords::_validate_input_snapshot(const Value& battle_input, const V
        "battle input RNG rules do not match RunState"},
       {battle_input["battle_rng_start"].is_object(), "battle input requires battle_rng_start"}};
   for (const auto& [holds, error] : tests) {
-    if (!holds) return failure("invalid_input", error);
+    if (!holds) return step_failure("invalid_input", error);
   }
   const std::string hash = _input_hash(battle_input);
   if (hash.empty() || hash != battle_input.text("input_hash")) {
-    return failure("input_hash_mismatch", "battle input hash is missing or invalid");
+    return step_failure("input_hash_mismatch", "battle input hash is missing or invalid");
   }
   return Object{{"ok", true}};
 }
@@ -235,10 +235,6 @@ bool BattleRecords::compact_archive(Value& run) {
     changed = true;
   }
   return changed;
-}
-
-Value BattleRecords::failure(const char* step, const std::string& error) {
-  return Object{{"ok", false}, {"step", step}, {"error", error}};
 }
 
 bool BattleRecords::has_failed(const Value& record) {

@@ -19,7 +19,6 @@ struct BattleRecords {
   static constexpr int64_t DEFAULT_EVENT_FORMAT_VERSION = 1;
   static constexpr const char* ARCHIVE_RECEIPT_KEY = "archived_receipt";
 
-  static Value failure(const char* step, const std::string& error);
   // Whether no end could be found for the battle of a record. Older runs have another word for it.
   static bool has_failed(const Value& record);
   // Whether a battle's input or record can be fought by its rules.

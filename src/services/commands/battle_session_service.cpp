@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/failure.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/expedition_skill_rules.h"
 #include "services/text/player_text.h"
@@ -10,23 +11,21 @@ namespace {
 
 constexpr char kSkillNotReady[] = "text_code_service_battle_session_service_64ea617081e9";
 
-constexpr auto& failure = BattleRecords::failure;
-
 // What the save service could not do for a step of the battle.
 Value failed_storage(const char* step, const Value& cause) {
-  Value failed = failure(step, cause.text_or("error", std::string(step) + " failed"));
+  Value failed = step_failure(step, cause.text_or("error", std::string(step) + " failed"));
   if (cause.is_object()) failed.set("cause", cause);
   return failed;
 }
 
 // Nothing can be done without somebody who saves.
 Value no_save_service() {
-  return failure("save_service_unavailable", "SaveService load/save is required");
+  return step_failure("save_service_unavailable", "SaveService load/save is required");
 }
 
 // The run holds something else where its battle should be.
 Value no_record() {
-  return failure("invalid_battle_record", "battle_in_progress is not an object");
+  return step_failure("invalid_battle_record", "battle_in_progress is not an object");
 }
 
 // Answers that the run has no battle.
@@ -75,8 +74,8 @@ void BattleSessionService::configure(SaveService* save_service, const ContentDB*
 
 Task<Value> BattleSessionService::start_battle(Value request, Value run_state) {
   if (!save_service_) co_return no_save_service();
-  if (!content_) co_return failure("content_db_unavailable", "ContentDB is required");
-  if (!rng_) co_return failure("rng_service_unavailable", "RngService is required");
+  if (!content_) co_return step_failure("content_db_unavailable", "ContentDB is required");
+  if (!rng_) co_return step_failure("rng_service_unavailable", "RngService is required");
   const Value opened = co_await open_run(run_state);
   if (!opened.flag("ok")) co_return opened;
   const Value prepared = prepare(request, opened["document"]);
@@ -99,7 +98,8 @@ Task<Value> BattleSessionService::recover(Value run_state) {
     co_return verified.flag("ok") ? outcome(record, true, run) : verified;
   }
   if (record.text("status") != "prepared") {
-    co_return failure("invalid_battle_record", "battle status is neither prepared nor resolved");
+    co_return step_failure("invalid_battle_record",
+                           "battle status is neither prepared nor resolved");
   }
   co_return co_await resolve(run);
 }
@@ -113,11 +113,12 @@ Task<Value> BattleSessionService::acknowledge(std::string expected_battle_id) {
   if (record.is_null()) co_return idle(run);
   if (!record.is_object()) co_return no_record();
   if (!expected_battle_id.empty() && record.text("battle_id") != expected_battle_id) {
-    co_return failure("battle_id_mismatch", "active battle does not match the expected battle ID");
+    co_return step_failure("battle_id_mismatch",
+                           "active battle does not match the expected battle ID");
   }
   if (record.text("status") != "resolved") {
-    co_return failure("battle_not_resolved",
-                      "a prepared battle must be recovered before acknowledgement");
+    co_return step_failure("battle_not_resolved",
+                           "a prepared battle must be recovered before acknowledgement");
   }
   const Value verified = _verify_resolved_record(record);
   if (!verified.flag("ok")) co_return verified;
@@ -146,18 +147,19 @@ Task<Value> BattleSessionService::save_run(Value run, const char* step) {
 // {ok, run}: the run with the battle in it, ready to be saved and fought.
 Value BattleSessionService::prepare(const Value& request, Value run) {
   if (!run["battle_in_progress"].is_null()) {
-    return failure("battle_already_in_progress", "acknowledge or recover the current battle first");
+    return step_failure("battle_already_in_progress",
+                        "acknowledge or recover the current battle first");
   }
   if (!builder_) {
-    return failure("builder_unavailable", "BattleInputBuilder.build is unavailable");
+    return step_failure("builder_unavailable", "BattleInputBuilder.build is unavailable");
   }
   const Value built =
       builder_(*content_, CycleProgressionRules::scale_request(request, run, *content_), *rng_);
   if (!built.flag("ok")) {
-    return failure("input_build", built.text_or("error", "battle input build failed"));
+    return step_failure("input_build", built.text_or("error", "battle input build failed"));
   }
   if (!built["battle_input"].is_object() || built["battle_input"].empty()) {
-    return failure("input_build", "BattleInputBuilder did not return battle_input");
+    return step_failure("input_build", "BattleInputBuilder did not return battle_input");
   }
   const Value battle_input = _normalize_battle_input(built["battle_input"]);
   const Value valid = _validate_input_snapshot(battle_input, run);
@@ -165,11 +167,11 @@ Value BattleSessionService::prepare(const Value& request, Value run) {
   const std::string& skill = request.text("expedition_skill_id");
   if (!skill.empty() &&
       skill != ExpeditionSkillRules::prepared_id(run["chapter1"]["exploration"])) {
-    return failure("expedition_skill_unavailable", PlayerText::text(kSkillNotReady));
+    return step_failure("expedition_skill_unavailable", PlayerText::text(kSkillNotReady));
   }
   // A saved battle that nobody can fight would stand in the way of all others.
   const Value accepted = BattleSimulator::accept(battle_input);
-  if (!accepted.flag("ok")) return failure("simulation", accepted.text("error"));
+  if (!accepted.flag("ok")) return step_failure("simulation", accepted.text("error"));
 
   run.set("battle_rules_version", battle_input["battle_rules_version"]);
   run.set("battle_in_progress", _make_prepared_record(battle_input, run));
@@ -188,7 +190,8 @@ Task<Value> BattleSessionService::resolve(Value run) {
   Value chapter = run["chapter1"];
   if (apply_passive_charge_usage(chapter, record)) run.set("chapter1", chapter);
   if (!_apply_rng_end_to_run(run, record, rng_)) {
-    co_return failure("rng_checkpoint", "could not merge the final battle RNG state into RunState");
+    co_return step_failure("rng_checkpoint",
+                           "could not merge the final battle RNG state into RunState");
   }
   const Value saved = co_await save_run(run, "persist_resolved");
   co_return saved.flag("ok") ? outcome(record, false, saved["document"]) : saved;
@@ -197,23 +200,23 @@ Task<Value> BattleSessionService::resolve(Value run) {
 // {ok, record}: the resolved record of a prepared one.
 Value BattleSessionService::fight(const Value& prepared) const {
   if (prepared.text("status") != "prepared") {
-    return failure("invalid_battle_record", "a prepared battle record is required");
+    return step_failure("invalid_battle_record", "a prepared battle record is required");
   }
   if (!has_supported_rules(prepared)) {
-    return failure("unsupported_battle_rules",
-                   "prepared battle requires an unavailable rules version");
+    return step_failure("unsupported_battle_rules",
+                        "prepared battle requires an unavailable rules version");
   }
   if (!simulator_) {
-    return failure("simulator_unavailable",
-                   "BattleSimulator.simulate is unavailable; prepared battle remains saved");
+    return step_failure("simulator_unavailable",
+                        "BattleSimulator.simulate is unavailable; prepared battle remains saved");
   }
   const Value response = simulator_(prepared["input_snapshot"]);
   if (!response.is_object()) {
-    return failure("simulation", "battle simulator did not return a result object");
+    return step_failure("simulation", "battle simulator did not return a result object");
   }
   if (!response.flag("ok") && !is_safe_failure(response)) {
     const std::string error = response["result"].text_or("error", "battle simulation failed");
-    return failure("simulation", response.text_or("error", error));
+    return step_failure("simulation", response.text_or("error", error));
   }
   return _make_resolved_record(prepared, response);
 }

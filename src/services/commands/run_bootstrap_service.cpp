@@ -1,29 +1,22 @@
 #include "services/commands/run_bootstrap_service.h"
 
+#include "core/failure.h"
 #include "services/saves/state_factory.h"
 #include "sim/rng/rng_service.h"
-
-namespace {
-
-Value failure(const char* step, const char* error) {
-  return Object{{"ok", false}, {"step", step}, {"error", error}};
-}
-
-}  // namespace
 
 // Asks first, so that nothing is made that could not be kept.
 Task<Value> RunBootstrapService::create_and_persist(
     SaveService* save_service, std::string run_id, std::string content_version,
     std::string content_hash, std::string development_seed, bool session_only_risk_confirmed,
     int64_t meta_time_level, Value meta_attribute_levels) {
-  if (!save_service) co_return failure("bootstrap", "SaveService is required");
+  if (!save_service) co_return step_failure("bootstrap", "SaveService is required");
   const Value gate =
       co_await save_service->prepare_new_run_persistence(session_only_risk_confirmed);
   if (!gate.flag("ok")) co_return gate;
   const std::string seed = development_seed.empty()
                                ? RngService::generate_secure_run_seed()
                                : RngService::canonicalize_run_seed(development_seed);
-  if (seed.empty()) co_return failure("seed", "could not create a canonical 128-bit run seed");
+  if (seed.empty()) co_return step_failure("seed", "could not create a canonical 128-bit run seed");
 
   const Value run = StateFactory::create_run_state(
       run_id, content_version, content_hash, seed, RngService::RNG_RULES_VERSION, Object{},

@@ -7,7 +7,7 @@
 Value ContentLoader::load_from_root(ContentDB& content, const std::string& root) {
   const Value read = ContentFiles::read(*host().resources, root);
   return read.flag("ok") ? load_bundle(content, read["bundle"])
-                         : ContentValidator::failure(read["errors"]);
+                         : ContentValidator::failed_with(read["errors"]);
 }
 
 Value ContentLoader::load_bundle(ContentDB& content, const Value& raw_bundle) {

@@ -102,12 +102,12 @@ Value ContentValidator::validate_bundle(const Value& raw_bundle) {
   Value errors = Value::array();
   check_numbers(ContentPlace("$", raw_bundle, errors));
   check_structure(raw_bundle, errors);
-  if (!errors.empty()) return failure(std::move(errors));
+  if (!errors.empty()) return failed_with(std::move(errors));
 
   const Value bundle = ContentNormalForm::of(raw_bundle);
   DefinitionIndex index;
   check_content(bundle, index, errors);
-  if (!errors.empty()) return failure(std::move(errors));
+  if (!errors.empty()) return failed_with(std::move(errors));
 
   // In normal form members are sorted already, so this is the canonical text.
   return Object{{"ok", true},
@@ -120,7 +120,7 @@ Value ContentValidator::validate_bundle(const Value& raw_bundle) {
                 {"normalized_bundle", bundle}};
 }
 
-Value ContentValidator::failure(Value errors) {
+Value ContentValidator::failed_with(Value errors) {
   ContentErrors::_sort_errors(errors);
   return Object{{"ok", false},
                 {"status", "FAIL"},

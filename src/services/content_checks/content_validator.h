@@ -8,5 +8,5 @@ struct ContentValidator {
   // and a sound one in normal form as `normalized_bundle`.
   static Value validate_bundle(const Value& raw_bundle);
   // The answer to a bundle with these faults.
-  static Value failure(Value errors);
+  static Value failed_with(Value errors);
 };

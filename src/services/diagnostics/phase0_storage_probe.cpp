@@ -41,7 +41,7 @@ std::string now() {
 }
 
 // Tells which step went wrong, and how.
-Value failure(const char* step, int error) {
+Value failed(const char* step, int error) {
   return Object{{"ok", false},         {"status", "FAIL"}, {"step", step},
                 {"error_code", error}, {"boot_count", 0},  {"had_previous_value", false},
                 {"path", kPath}};
@@ -62,10 +62,10 @@ Value Phase0StorageProbe::run() {
                                {"platform", platform()},
                                {"written_at_utc", now()}};
   const FileError error = host().user_files->write(kPath, Json::write(written));
-  if (error != FileError::kNone) return failure("open_write", static_cast<int>(error));
+  if (error != FileError::kNone) return failed("open_write", static_cast<int>(error));
   const Stored stored = read_file();
-  if (stored.error != 0) return failure("read_back", stored.error);
-  if (!(stored.content == written)) return failure("content_mismatch", kInvalidData);
+  if (stored.error != 0) return failed("read_back", stored.error);
+  if (!(stored.content == written)) return failed("content_mismatch", kInvalidData);
   return Object{{"ok", true},
                 {"status", "PASS"},
                 {"boot_count", starts_before + 1},

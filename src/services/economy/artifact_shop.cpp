@@ -25,7 +25,7 @@ bool is_for_sale(const Value& artifact, const Value& offer) {
 }
 
 // Why the player cannot have it now, or "".
-std::string refusal(const ContentDB& content, const Value& chapter, const Value& offer) {
+std::string obstacle(const ContentDB& content, const Value& chapter, const Value& offer) {
   const std::string& id = offer.text("artifact_id");
   const Value artifact = content.get_definition("artifacts", id);
   if (artifact.flag("quest_only")) return PlayerText::text(kMustBeEarned);
@@ -49,7 +49,7 @@ std::string refusal(const ContentDB& content, const Value& chapter, const Value&
 
 Value ArtifactShop::artifact_offer_availability(const ContentDB& content, const Value& chapter,
                                                 const Value& offer) {
-  const std::string reason = refusal(content, chapter, offer);
+  const std::string reason = obstacle(content, chapter, offer);
   return Object{{"enabled", reason.empty()}, {"reason", reason}};
 }
 

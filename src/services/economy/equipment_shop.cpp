@@ -33,7 +33,7 @@ std::string claim_of(const std::string& equipment_id) {
   return "shop/" + equipment_id;
 }
 
-Value refusal(const char* reason) {
+Value not_on_offer(const char* reason) {
   return Object{{"enabled", false}, {"reason", PlayerText::text(reason)}};
 }
 
@@ -55,14 +55,14 @@ Value EquipmentShop::equipment_offer_availability(const ContentDB& content, cons
                                                   const std::string& equipment_id) {
   const Value item = content.get_definition("equipment", equipment_id);
   if (domain.empty() || !is_sold_in(item, ChapterContext::chapter_for_state(chapter))) {
-    return refusal(kNotSoldHere);
+    return not_on_offer(kNotSoldHere);
   }
   const Value offers = daily_equipment_offers(content, chapter);
   if (std::ranges::none_of(offers,
                            [&](const Value& offer) { return offer.text("id") == equipment_id; })) {
-    return refusal(kNotToday);
+    return not_on_offer(kNotToday);
   }
-  if (domain["source_claims"].flag(claim_of(equipment_id))) return refusal(kSold);
+  if (domain["source_claims"].flag(claim_of(equipment_id))) return not_on_offer(kSold);
   const bool is_friend = chapter["series"]["gray_wolf"].text("status") == "rescued";
   const int64_t price = item.integer("shop_price") * (is_friend ? kFriendsPay : 10000) / 10000;
   const bool can_pay = chapter.integer("gold") >= price;

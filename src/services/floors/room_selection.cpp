@@ -11,7 +11,7 @@ namespace {
 using Candidates = RoomSelection::Candidates;
 
 // The answer of a draw that failed.
-RoomSelection::Pick failure(const std::string& code, const std::string& path,
+RoomSelection::Pick no_pick(const std::string& code, const std::string& path,
                             const std::string& message) {
   return {.failure = FloorRules::_failure(code, path, message)};
 }
@@ -101,13 +101,13 @@ RoomSelection::Pick draw_kind(Candidates& rooms, const Value& weights, FloorStre
         {kind, weight, Object{{"room_kind", kind}, {"eligible_definition_ids", std::move(ids)}}});
   }
   if (kinds.empty()) {
-    return failure("empty_room_category_pool", "room_category_weights",
+    return no_pick("empty_room_category_pool", "room_category_weights",
                    "no positively weighted room category has an eligible definition");
   }
   const Value before = stream.snapshot();
   const int64_t index = draw(kinds, stream);
   if (index < 0) {
-    return failure("room_category_selection_failed", "room_category_weights",
+    return no_pick("room_category_selection_failed", "room_category_weights",
                    "room category pool has no positive weighted candidate");
   }
   rooms = std::move(by_kind[kinds[index].id]);
@@ -142,7 +142,7 @@ RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const 
   Value fault = collect_rooms(content, pool, filter, excluded_kinds, required_kind, rooms);
   if (!fault.is_null()) return {.failure = std::move(fault)};
   if (rooms.empty()) {
-    return failure("empty_room_pool", "room_pool",
+    return no_pick("empty_room_pool", "room_pool",
                    "random room node requires a non-empty room pool");
   }
 
@@ -159,7 +159,7 @@ RoomSelection::Pick RoomSelection::_select_room(const ContentDB& content, const 
   const Value before = stream.snapshot();
   const int64_t index = draw(rooms, stream);
   if (index < 0) {
-    return failure("room_selection_failed", "room_pool",
+    return no_pick("room_selection_failed", "room_pool",
                    "room pool has no positive weighted candidate");
   }
   Value snapshot = _selection_snapshot(rooms, index, stream, before);
@@ -177,7 +177,7 @@ RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, cons
                                                          FloorStream& stream,
                                                          int64_t strength_stage) {
   if (!pool.is_null() && !pool.is_array()) {
-    return failure("invalid_candidate_pool", id_field, "candidate pool must be an array");
+    return no_pick("invalid_candidate_pool", id_field, "candidate pool must be an array");
   }
   if (pool.empty()) return {.snapshot = _fixed_selection(NOTHING, stream)};
   Candidates candidates;
@@ -185,7 +185,7 @@ RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, cons
   for (size_t i = 0; i < pool.size(); ++i) {
     const Value entry = pool[i];
     if (!entry.is_text() && !entry.is_object()) {
-      return failure("invalid_candidate_pool", entry_path(id_field, i),
+      return no_pick("invalid_candidate_pool", entry_path(id_field, i),
                      "candidate must be a string or object");
     }
     if (entry.integer("stage_minimum", strength_stage) > strength_stage ||
@@ -195,7 +195,7 @@ RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, cons
     const std::string id = entry_id(entry, id_field);
     const int64_t weight = entry.integer("weight", 1);
     if (weight < 0 || !is_new_id(id, seen)) {
-      return failure("invalid_candidate_pool", entry_path(id_field, i),
+      return no_pick("invalid_candidate_pool", entry_path(id_field, i),
                      "candidate ID/weight is invalid or duplicated");
     }
     candidates.push_back({id, weight, entry});
@@ -204,7 +204,7 @@ RoomSelection::Pick RoomSelection::_select_optional_pool(const Value& pool, cons
   const Value before = stream.snapshot();
   const int64_t index = draw(candidates, stream);
   if (index < 0) {
-    return failure("candidate_selection_failed", id_field, "candidate pool has no positive weight");
+    return no_pick("candidate_selection_failed", id_field, "candidate pool has no positive weight");
   }
   return {.selected_id = candidates[index].id,
           .snapshot = _selection_snapshot(candidates, index, stream, before)};

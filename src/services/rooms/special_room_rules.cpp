@@ -18,7 +18,7 @@ constexpr int64_t kOrdinaryWeight = 20;
 constexpr int64_t kHiddenWeight = 15;
 
 // Says why there is no schedule.
-Value refusal(const char* error) {
+Value refuse(const char* error) {
   return failure("special_room_schedule", error);
 }
 
@@ -131,12 +131,12 @@ Value SpecialRoomRules::ensure_floor(const ContentDB& content, RngService& rng,
 Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& rng,
                                           const Value& exploration) {
   const std::vector<Value> rooms = special_rooms(content, exploration);
-  if (rooms.empty()) return refusal("特殊房间内容暂时不可用。");
+  if (rooms.empty()) return refuse("特殊房间内容暂时不可用。");
   const int64_t start = current_floor(exploration);
   const std::string context =
       TextFormat::fill("%s/extra-room-budget/v2/start-%d", {exploration["exploration_id"], start});
   Xoshiro128SS* const stream = rng.get_stream(RngService::STREAM_EXPLORATION_SPECIAL_SLOT, context);
-  if (!stream) return refusal("探索路线暂时无法生成。");
+  if (!stream) return refuse("探索路线暂时无法生成。");
 
   Value schedule = ExplorationState::no_special_rooms();
   schedule.set("version", 2);
@@ -162,7 +162,7 @@ Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& 
       if (source == "ordinary_reward") ordinary_weight = 0;
       if (source == "special") {
         const Value room = draw_special_room(rooms, schedule["planned_groups"], *stream);
-        if (room.is_null()) return refusal("特殊房间内容暂时不可用。");
+        if (room.is_null()) return refuse("特殊房间内容暂时不可用。");
         record.set("spawned", true);
         record.set("room_id", room["id"]);
         record.set("group", room["special_group"]);

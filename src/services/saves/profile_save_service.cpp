@@ -23,7 +23,7 @@ constexpr char kNoRetry[] = "text_code_service_profile_save_service_7a20b7090537
 constexpr char kJourneyOver[] = "text_code_service_profile_save_service_15580f052e25";
 
 // A refusal that the player can read.
-Value failure(const char* step, const char* text_key) {
+Value refuse(const char* step, const char* text_key) {
   return save_failure(step, PlayerText::text(text_key));
 }
 
@@ -170,12 +170,12 @@ Task<Value> ProfileSaveService::load_run() {
 // Loads the run that no journal has, and makes sure that it is the profile's.
 Task<Value> ProfileSaveService::load_played_run(Value cycle) {
   if (cycle.text("lifecycle") != "active_run") {
-    co_return failure("lifecycle_route", kNoJourney);
+    co_return refuse("lifecycle_route", kNoJourney);
   }
   const Value loaded = co_await DailyCheckpointSaveService::_load_serialized("run");
   if (!loaded.flag("ok")) co_return loaded;
   if (loaded["document"]["run_id"] != cycle["active_run_id"]) {
-    co_return failure("run_identity", kForeignRunStored);
+    co_return refuse("run_identity", kForeignRunStored);
   }
   const Value milestone = cycle["campaign_transition"];
   if (milestone.is_object() && !_committed_checkpoint_matches(loaded["document"], milestone)) {
@@ -196,7 +196,7 @@ Task<Value> ProfileSaveService::save_profile(Value meta, std::string injected_fa
     const Value cycle = meta["cycle"];
     if (stored.is_object() && (cycle["profile_id"] != stored["profile_id"] ||
                                cycle["revision"] != stored.integer("revision") + 1)) {
-      co_return failure("meta_conflict", kProfileChanged);
+      co_return refuse("meta_conflict", kProfileChanged);
     }
   }
   co_return co_await DailyCheckpointSaveService::_save_serialized("meta", meta, injected_failure);
@@ -219,13 +219,13 @@ Task<Value> ProfileSaveService::save_run(Value run, std::string injected_failure
   }
   if (!Is::one_of(lifecycle, {"active_run", "terminal_choices"}) ||
       cycle["active_run_id"] != run_id) {
-    co_return failure("run_identity", kForeignRun);
+    co_return refuse("run_identity", kForeignRun);
   }
 
   const Value revive = cycle["battle_revive"];
   if (revive.text("stage") == "retry" && revive["run_id"] == run_id) {
     if (!run["battle_in_progress"].is_object()) {
-      co_return failure("revive_locked", kNoRetry);
+      co_return refuse("revive_locked", kNoRetry);
     }
     // A battle whose simulation failed is neither won nor lost and stays to be fought.
     if (!is_won_or_lost(run)) {
@@ -297,7 +297,7 @@ Task<Value> ProfileSaveService::save_played_run(Value meta, Value run,
     co_return co_await store(meta, run, injected_failure);
   }
   if (!playing) {
-    co_return failure("terminal_locked", kJourneyOver);
+    co_return refuse("terminal_locked", kJourneyOver);
   }
   co_return co_await DailyCheckpointSaveService::_save_serialized("run", run, injected_failure);
 }

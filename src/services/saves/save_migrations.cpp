@@ -28,7 +28,7 @@ namespace {
 const Value kDone = Object{{"ok", true}};
 
 // Tells why a document cannot be brought up to date.
-Value refusal(bool readonly, const std::string& error) {
+Value refuse(bool readonly, const std::string& error) {
   return Object{{"ok", false}, {"readonly", readonly}, {"error", error}};
 }
 
@@ -287,7 +287,7 @@ constexpr Step kSteps[SaveMigrations::CURRENT_SCHEMA_VERSION] = {
 
 // What is said of a document that no version of the game has written.
 Value SaveMigrations::_failure(const std::string& error) {
-  return refusal(false, error);
+  return refuse(false, error);
 }
 
 // Goes from version to version, since each step only knows the one before.
@@ -297,12 +297,12 @@ Value SaveMigrations::migrate(const std::string& kind, const Value& source) {
   if (!is_run && kind != "meta") return _failure("unknown save kind: " + kind);
   if (!from.is_int()) return _failure("schema_version must be an integer");
   if (from.as_int() > CURRENT_SCHEMA_VERSION) {
-    return refusal(true, TextFormat::fill("save schema %d is newer than supported schema %d",
-                                          {from, CURRENT_SCHEMA_VERSION}));
+    return refuse(true, TextFormat::fill("save schema %d is newer than supported schema %d",
+                                         {from, CURRENT_SCHEMA_VERSION}));
   }
   if (from.as_int() < 0) return _failure("missing schema_version");
   if (is_run && source["chapter1"].integer("schema_version") > Chapter1State::SCHEMA_VERSION) {
-    return refusal(true, "unsupported future chapter state");
+    return refuse(true, "unsupported future chapter state");
   }
   Value document = source;
   const bool is_old = from.as_int() < CURRENT_SCHEMA_VERSION;

@@ -18,7 +18,7 @@ constexpr size_t kBeggars = 6;
 constexpr const char* kDerivedDay = "/beggar-day/v1/";
 
 // A failure that no player ever reads.
-Value refusal(const char* code) {
+Value refuse(const char* code) {
   return failure(code, code);
 }
 
@@ -93,7 +93,7 @@ Value BeggarQuestRules::world_locations(int64_t chapter_index) {
 // Draws from a copy of the streams, which counts only if all six were placed.
 Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_id,
                                    const RngService& rng, const Value& eligible_locations) {
-  if (!RngService::is_valid_context_id(run_id)) return refusal("invalid_run_id");
+  if (!RngService::is_valid_context_id(run_id)) return refuse("invalid_run_id");
   const Value known = chapter["flags"][QUEST_KEY];
   const bool has_seed = !rng.get_run_seed().empty();
   if (!known.is_null()) {
@@ -104,19 +104,19 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
                   {"chapter1", chapter},
                   {"rng_after", has_seed ? rng.export_state() : Object{}}};
   }
-  if (!has_seed) return refusal("rng_required");
+  if (!has_seed) return refuse("rng_required");
   Value pools = Object{};
   for (int64_t index = 1; index <= kChapters; ++index) {
     const std::string name = std::to_string(index);
     const Value pool =
         eligible_locations.has(name) ? eligible_locations[name] : world_locations(index);
-    if (!are_places_of(pool, index)) return refusal("invalid_location_pool");
-    if (pool.size() < 2) return refusal("location_pool_too_small");
+    if (!are_places_of(pool, index)) return refuse("invalid_location_pool");
+    if (pool.size() < 2) return refuse("location_pool_too_small");
     pools.set(name, pool);
   }
   RngService copy;
   if (copy.import_state(rng.export_state()) != RngService::Status::kOk) {
-    return refusal("invalid_rng_snapshot");
+    return refuse("invalid_rng_snapshot");
   }
   Value locations = Object{};
   Value days = Object{};
@@ -125,7 +125,7 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
     const Value places = draw_places(pools[name], run_id, index, copy);
     Xoshiro128SS* const stream = copy.get_stream(
         RngService::STREAM_EVENT, "beggar/" + run_id + "/appearance/chapter/" + name);
-    if (places.is_null() || !stream) return refusal("location_draw_failed");
+    if (places.is_null() || !stream) return refuse("location_draw_failed");
     locations.set(name, places);
     for (const int64_t ordinal : {1, 2}) {
       days.set(beggar_id(index, ordinal),
@@ -147,7 +147,7 @@ Value BeggarQuestRules::initialize(const Value& chapter, const std::string& run_
 // Examines the quest in the order in which its parts rely on each other.
 Value BeggarQuestRules::validate_progress(const Value& progress, const std::string& run_id) {
   if (progress["schema_version"] != 1 || progress["source_run_id"] != run_id) {
-    return refusal("invalid_quest_identity");
+    return refuse("invalid_quest_identity");
   }
   const Value locations = progress["locations"];
   bool are_sound = locations.is_object() && locations.size() == kChapters;
@@ -155,26 +155,26 @@ Value BeggarQuestRules::validate_progress(const Value& progress, const std::stri
     const Value places = locations[std::to_string(chapter)];
     are_sound = places.size() == 2 && are_places_of(places, chapter);
   }
-  if (!are_sound) return refusal("invalid_quest_locations");
+  if (!are_sound) return refuse("invalid_quest_locations");
   const Value paid = progress["paid_ids"];
   if (!paid.is_array() || paid.size() > kBeggars || !progress["reward_earned"].is_bool()) {
-    return refusal("invalid_quest_progress");
+    return refuse("invalid_quest_progress");
   }
   if (progress.has("appearance_days")) {
     const Value days = progress["appearance_days"];
-    if (!days.is_object() || days.size() != kBeggars) return refusal("invalid_appearance_days");
+    if (!days.is_object() || days.size() != kBeggars) return refuse("invalid_appearance_days");
     for (const auto& [beggar, day] : days.members()) {
-      if (!is_day_of_chapter(day, chapter_of(beggar))) return refusal("invalid_appearance_day");
+      if (!is_day_of_chapter(day, chapter_of(beggar))) return refuse("invalid_appearance_day");
     }
   }
   std::set<std::string> seen;
   for (const Value& beggar : paid) {
     if (chapter_of(beggar.as_text()) == 0 || !seen.insert(beggar.as_text()).second) {
-      return refusal("invalid_paid_beggar");
+      return refuse("invalid_paid_beggar");
     }
   }
   if (progress.flag("reward_earned") != (paid.size() == kBeggars)) {
-    return refusal("invalid_quest_completion");
+    return refuse("invalid_quest_completion");
   }
   return Object{{"ok", true}};
 }
@@ -222,14 +222,14 @@ Value BeggarQuestRules::donate(const Value& chapter, const std::string& run_id,
   const Value progress = chapter["flags"][QUEST_KEY];
   const Value valid = validate_progress(progress, run_id);
   if (!valid.flag("ok")) return valid;
-  if (chapter_of(beggar_id) == 0) return refusal("unknown_beggar");
+  if (chapter_of(beggar_id) == 0) return refuse("unknown_beggar");
   const bool is_paid = progress["paid_ids"].contains(beggar_id);
   Value next = chapter;
   if (!is_paid) {
-    if (!is_present(chapter, progress, beggar_id)) return refusal("beggar_not_here");
+    if (!is_present(chapter, progress, beggar_id)) return refuse("beggar_not_here");
     const int64_t gold = chapter.integer("gold", -1);
     if (gold < DONATION_GOLD || gold > MAX_SAFE_INTEGER) {
-      return refusal("donation_gold_insufficient");
+      return refuse("donation_gold_insufficient");
     }
     next.set("gold", gold - DONATION_GOLD);
     next.push("flags", QUEST_KEY, "paid_ids", beggar_id);
@@ -263,10 +263,10 @@ Value BeggarQuestRules::queue_entitlement(const Value& rights, const Value& rece
   const Value parsed = _rights(rights);
   if (!parsed.flag("ok")) return parsed;
   Value next = parsed["rights"];
-  if (!_valid_receipt(receipt)) return refusal("invalid_reward_receipt");
+  if (!_valid_receipt(receipt)) return refuse("invalid_reward_receipt");
   const std::string& source = receipt.text("source_id");
   const bool is_known = next["consumed"].has(source) || next["pending"].text("source_id") == source;
-  if (!is_known && !next["pending"].empty()) return refusal("pending_beggar_reward_exists");
+  if (!is_known && !next["pending"].empty()) return refuse("pending_beggar_reward_exists");
   if (!is_known) next.set("pending", receipt);
   return Object{{"ok", true}, {"duplicate", is_known}, {"rights", next}};
 }
@@ -275,7 +275,7 @@ Value BeggarQuestRules::queue_entitlement(const Value& rights, const Value& rece
 // leaves it. The gold is paid once.
 Value BeggarQuestRules::apply_next_run(const Value& chapter, const std::string& run_id,
                                        const Value& rights) {
-  if (!RngService::is_valid_context_id(run_id)) return refusal("invalid_run_id");
+  if (!RngService::is_valid_context_id(run_id)) return refuse("invalid_run_id");
   const Value parsed = _rights(rights);
   if (!parsed.flag("ok")) return parsed;
   Value next_rights = parsed["rights"];
@@ -293,22 +293,22 @@ Value BeggarQuestRules::apply_next_run(const Value& chapter, const std::string& 
   };
   const Value pending = next_rights["pending"];
   const Value blessing = chapter["flags"][BLESSING_KEY];
-  if (!blessing.is_null() && !blessing.is_object()) return refusal("invalid_active_blessing");
+  if (!blessing.is_null() && !blessing.is_object()) return refuse("invalid_active_blessing");
   if (!blessing.empty()) {
-    if (!_valid_blessing(blessing, run_id)) return refusal("invalid_active_blessing");
+    if (!_valid_blessing(blessing, run_id)) return refuse("invalid_active_blessing");
     const std::string& source = blessing.text("source_id");
     if (next_rights["consumed"][source] == run_id) return answer(true, 0);
-    if (pending.text("source_id") != source) return refusal("blessing_entitlement_out_of_sync");
+    if (pending.text("source_id") != source) return refuse("blessing_entitlement_out_of_sync");
     consume(source);
     return answer(true, 0);
   }
   if (pending.empty()) return answer(false, 0);
-  if (pending.text("source_run_id") == run_id) return refusal("reward_requires_next_run");
+  if (pending.text("source_run_id") == run_id) return refuse("reward_requires_next_run");
   if (chapter.integer("day") != 1 || chapter["time_current"] != chapter["time_max"]) {
-    return refusal("opening_checkpoint_required");
+    return refuse("opening_checkpoint_required");
   }
   const int64_t gold = chapter.integer("gold", -1);
-  if (gold < 0 || gold > MAX_SAFE_INTEGER - OPENING_GOLD) return refusal("invalid_opening_gold");
+  if (gold < 0 || gold > MAX_SAFE_INTEGER - OPENING_GOLD) return refuse("invalid_opening_gold");
   next.set("gold", gold + OPENING_GOLD);
   next.set("flags", BLESSING_KEY,
            Object{{"source_id", pending["source_id"]},
@@ -323,9 +323,9 @@ Value BeggarQuestRules::apply_next_run(const Value& chapter, const std::string& 
 Value BeggarQuestRules::blessing_summon(const Value& chapter, const std::string& run_id) {
   const Value blessing = chapter["flags"][BLESSING_KEY];
   if (blessing.is_null() || blessing == Object{}) return Object{{"ok", true}, {"active", false}};
-  if (!_valid_blessing(blessing, run_id)) return refusal("invalid_active_blessing");
+  if (!_valid_blessing(blessing, run_id)) return refuse("invalid_active_blessing");
   const int64_t gold = chapter.integer("gold", -1);
-  if (gold < 0 || gold > MAX_SAFE_INTEGER) return refusal("invalid_battle_gold");
+  if (gold < 0 || gold > MAX_SAFE_INTEGER) return refuse("invalid_battle_gold");
   return Object{{"ok", true},
                 {"active", true},
                 {"unit_id", SUMMON_UNIT_ID},
@@ -363,16 +363,16 @@ Value BeggarQuestRules::_rights(const Value& rights) {
   const Value pending = rights["pending"];
   const Value consumed = rights["consumed"];
   if (rights["schema_version"] != 1 || !pending.is_object() || !consumed.is_object()) {
-    return refusal("invalid_entitlement_state");
+    return refuse("invalid_entitlement_state");
   }
-  if (!pending.empty() && !_valid_receipt(pending)) return refusal("invalid_reward_receipt");
+  if (!pending.empty() && !_valid_receipt(pending)) return refuse("invalid_reward_receipt");
   for (const auto& [source, run_id] : consumed.members()) {
     if (!RngService::is_valid_context_id(source) ||
         !RngService::is_valid_context_id(run_id.as_text())) {
-      return refusal("invalid_consumption_receipt");
+      return refuse("invalid_consumption_receipt");
     }
   }
-  if (consumed.has(pending.text("source_id"))) return refusal("consumed_reward_is_pending");
+  if (consumed.has(pending.text("source_id"))) return refuse("consumed_reward_is_pending");
   return Object{{"ok", true}, {"rights", rights}};
 }
 

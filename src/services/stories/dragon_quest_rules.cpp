@@ -18,7 +18,7 @@ constexpr auto kStages = {"inactive",        "offered",           "declined", "h
                           "valley_unlocked", "guardian_defeated", "completed"};
 
 // A failure that no player ever reads.
-Value refusal(const char* code) {
+Value refuse(const char* code) {
   return failure(code, code);
 }
 
@@ -69,7 +69,7 @@ Value receipt_of(const Value& record, const char* encounter_id) {
 // Settles a battle that the story has kept already.
 Value settled_before(const Value& chapter, const Value& quest, const Value& kept,
                      const Value& receipt) {
-  if (kept != receipt) return refusal("dragon_battle_receipt_changed");
+  if (kept != receipt) return refuse("dragon_battle_receipt_changed");
   return answer(chapter, quest,
                 {{"duplicate", true}, {"victory", receipt.text("result") == "victory"}});
 }
@@ -86,7 +86,7 @@ Value settle(const Value& chapter, Value quest, const std::string& battle_id, co
 }  // namespace
 
 Value DragonQuestRules::_state(const Value& chapter, const std::string& run_id) {
-  if (!RngService::is_valid_context_id(run_id)) return refusal("invalid_dragon_run");
+  if (!RngService::is_valid_context_id(run_id)) return refuse("invalid_dragon_run");
   const Value flags = chapter["flags"];
   if (!flags.has(QUEST_KEY)) {
     return Object{{"ok", true},
@@ -105,13 +105,13 @@ Value DragonQuestRules::_state(const Value& chapter, const std::string& run_id) 
                           [&](const char* part) { return quest[part].is_object(); });
   if (quest["schema_version"] != 1 || quest.text("run_id") != run_id || !has_parts ||
       !Is::one_of(quest["stage"], kStages)) {
-    return refusal("invalid_dragon_progress");
+    return refuse("invalid_dragon_progress");
   }
   const Value offering = quest["offering_receipt"];
   if (quest.text("stage") == "completed" &&
       (!Is::one_of(offering["passive_id"], {PRAISE, BLESSING}) ||
        !RngService::is_valid_context_id(offering.text("operation_id")))) {
-    return refusal("invalid_dragon_completion");
+    return refuse("invalid_dragon_completion");
   }
   return Object{{"ok", true}, {"quest", quest}};
 }
@@ -139,13 +139,13 @@ Value DragonQuestRules::replace_artifact_option(const Value& chapter, const std:
   const Value state = _state(chapter, run_id);
   if (!state.flag("ok")) return state;
   if (rng.get_run_seed().empty() || !RngService::is_valid_context_id(source_id)) {
-    return refusal("invalid_relic_source");
+    return refuse("invalid_relic_source");
   }
-  if (!are_different_ids(artifact_ids, "artifact_")) return refusal("invalid_artifact_options");
+  if (!are_different_ids(artifact_ids, "artifact_")) return refuse("invalid_artifact_options");
   Value quest = state["quest"];
   const Value known = quest["offer_rolls"][source_id];
   if (known.is_object()) {
-    if (known["input_ids"] != artifact_ids) return refusal("relic_source_changed");
+    if (known["input_ids"] != artifact_ids) return refuse("relic_source_changed");
     return answer(chapter, quest,
                   {{"duplicate", true},
                    {"replaced", known["replaced"]},
@@ -163,7 +163,7 @@ Value DragonQuestRules::replace_artifact_option(const Value& chapter, const std:
   bool is_replaced = false;
   if (is_eligible) {
     Xoshiro128SS* const stream = after.get_stream(RngService::STREAM_REWARD, context);
-    if (!stream) return refusal("invalid_rng_context");
+    if (!stream) return refuse("invalid_rng_context");
     is_replaced = stream->next_bounded(10000) < RELIC_REPLACE_BP;
     if (is_replaced) offered.set(stream->next_bounded(artifact_ids.size()), relic);
   }
@@ -200,7 +200,7 @@ Value DragonQuestRules::answer_help(const Value& chapter, const std::string& run
   }
   if (!Is::one_of(quest["stage"], {"offered", "declined"}) || !is_at(chapter, kMarket) ||
       held_relics(chapter).empty()) {
-    return refusal("dragon_help_unavailable");
+    return refuse("dragon_help_unavailable");
   }
   quest.set("stage", accept ? "helping" : "declined");
   return answer(chapter, quest, {{"duplicate", false}});
@@ -214,9 +214,9 @@ Value DragonQuestRules::plan_kobold(const Value& chapter, const std::string& run
   if (!state.flag("ok")) return state;
   if (rng.get_run_seed().empty() || floor_index < 1 ||
       !RngService::is_valid_context_id(exploration_id)) {
-    return refusal("invalid_kobold_floor");
+    return refuse("invalid_kobold_floor");
   }
-  if (!are_different_ids(eligible_room_ids, "")) return refusal("invalid_kobold_rooms");
+  if (!are_different_ids(eligible_room_ids, "")) return refuse("invalid_kobold_rooms");
   Value quest = state["quest"];
   Value rooms = eligible_room_ids.as_array();
   SortedIds::sort(rooms);
@@ -234,7 +234,7 @@ Value DragonQuestRules::plan_kobold(const Value& chapter, const std::string& run
   const Value known = quest["floor_rolls"][floor_key];
   if (known.is_object()) {
     return known["eligible_room_ids"] == rooms ? planned(known, true, rng)
-                                               : refusal("kobold_floor_changed");
+                                               : refuse("kobold_floor_changed");
   }
   if (quest.text("stage") != "helping" || ChapterContext::chapter_for_state(chapter) != 3 ||
       rooms.empty()) {
@@ -243,7 +243,7 @@ Value DragonQuestRules::plan_kobold(const Value& chapter, const std::string& run
   const std::string context = "dragon/kobold/" + run_id + "/" + floor_key;
   RngService after = rng;
   Xoshiro128SS* const stream = after.get_stream(RngService::STREAM_EXPLORATION_ENCOUNTER, context);
-  if (!stream) return refusal("invalid_rng_context");
+  if (!stream) return refuse("invalid_rng_context");
   const int64_t index = quest["floor_rolls"].size() + 1;
   const int64_t roll = stream->next_bounded(10000);
   const bool is_forced = index >= GUARANTEED_ELIGIBLE_FLOOR;
@@ -264,13 +264,13 @@ Value DragonQuestRules::record_kobold_result(const Value& chapter, const std::st
   const Value state = _state(chapter, run_id);
   if (!state.flag("ok")) return state;
   const Value receipt = receipt_of(record, KOBOLD);
-  if (receipt.is_null()) return refusal("invalid_dragon_battle");
+  if (receipt.is_null()) return refuse("invalid_dragon_battle");
   const Value quest = state["quest"];
   const std::string& battle_id = record.text("battle_id");
   const Value kept = quest["battle_receipts"][battle_id];
   if (!kept.is_null()) return settled_before(chapter, quest, kept, receipt);
   if (quest.text("stage") != "helping" || !quest["floor_rolls"][floor_key].flag("spawned")) {
-    return refusal("kobold_battle_not_planned");
+    return refuse("kobold_battle_not_planned");
   }
   return settle(chapter, quest, battle_id, receipt, "valley_unlocked");
 }
@@ -280,7 +280,7 @@ Value DragonQuestRules::guardian_request(const Value& chapter, const std::string
   if (!state.flag("ok")) return state;
   const Value quest = state["quest"];
   if (quest.text("stage") != "valley_unlocked" || !is_at(chapter, VALLEY)) {
-    return refusal("guardian_unavailable");
+    return refuse("guardian_unavailable");
   }
   int64_t attempts = 0;
   for (const auto& [battle_id, receipt] : quest["battle_receipts"].members()) {
@@ -298,13 +298,13 @@ Value DragonQuestRules::record_guardian_result(const Value& chapter, const std::
   const Value state = _state(chapter, run_id);
   if (!state.flag("ok")) return state;
   const Value receipt = receipt_of(record, GUARDIAN);
-  if (receipt.is_null()) return refusal("invalid_dragon_battle");
+  if (receipt.is_null()) return refuse("invalid_dragon_battle");
   const Value quest = state["quest"];
   const std::string& battle_id = record.text("battle_id");
   const Value kept = quest["battle_receipts"][battle_id];
   if (!kept.is_null()) return settled_before(chapter, quest, kept, receipt);
   if (guardian_request(chapter, run_id).text("battle_id") != battle_id) {
-    return refusal("guardian_battle_not_planned");
+    return refuse("guardian_battle_not_planned");
   }
   return settle(chapter, quest, battle_id, receipt, "guardian_defeated");
 }
@@ -313,12 +313,12 @@ Value DragonQuestRules::offer_relics(const Value& chapter, const std::string& ru
                                      const std::string& operation_id) {
   const Value state = _state(chapter, run_id);
   if (!state.flag("ok")) return state;
-  if (!RngService::is_valid_context_id(operation_id)) return refusal("invalid_dragon_operation");
+  if (!RngService::is_valid_context_id(operation_id)) return refuse("invalid_dragon_operation");
   Value quest = state["quest"];
   if (quest.text("stage") == "completed") {
     const Value offering = quest["offering_receipt"];
     if (offering.text("operation_id") != operation_id) {
-      return refusal("dragon_offering_already_complete");
+      return refuse("dragon_offering_already_complete");
     }
     return answer(chapter, quest,
                   {{"duplicate", true},
@@ -326,13 +326,13 @@ Value DragonQuestRules::offer_relics(const Value& chapter, const std::string& ru
                    {"passive_id", offering["passive_id"]}});
   }
   if (quest.text("stage") != "guardian_defeated" || !is_at(chapter, VALLEY)) {
-    return refusal("dragon_offering_unavailable");
+    return refuse("dragon_offering_unavailable");
   }
   const Value relics = held_relics(chapter);
-  if (relics.empty()) return refusal("dragon_relic_required");
+  if (relics.empty()) return refuse("dragon_relic_required");
   const Value passives = chapter["prince"]["endpoint_passive_ids"];
   if (!passives.is_array() || passives.contains(PRAISE) || passives.contains(BLESSING)) {
-    return refusal("dragon_reward_conflict");
+    return refuse("dragon_reward_conflict");
   }
   const char* const gift = relics.size() == 2 ? BLESSING : PRAISE;
   Value next = chapter;

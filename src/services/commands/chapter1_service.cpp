@@ -1,7 +1,6 @@
 #include "services/commands/chapter1_service.h"
 
 #include "core/failure.h"
-#include "services/commands/battle_session_service.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
@@ -263,13 +262,10 @@ Task<Value> Chapter1Service::_resolve_non_battle_choice(Value run) {
 }
 
 Task<Value> Chapter1Service::_start_battle(Value run, Value battle) {
-  std::optional<RngService> rng = _rng_from_run(run);
-  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
   const Value asked = WorldBattles::request(*content_, run, battle);
   if (!asked.flag("ok")) co_return asked;
   const bool is_pursuer = battle.text("mode") == "pursuer";
-  BattleSessionService session(save_service_, content_, &*rng);
-  co_return with(co_await session.start_battle(asked["request"], run),
+  co_return with(co_await fight_battle(run, asked["request"]),
                  {{"phase4_status",
                    is_pursuer ? "pursuer_battle_resolved" : "battle_resolved_pending_event"}});
 }
@@ -283,11 +279,7 @@ Task<Value> Chapter1Service::recover_pending_event_battle() {
     co_return failure("battle_context_missing", "no pending event battle exists", run);
   }
   if (run["battle_in_progress"].is_null()) co_return co_await _start_battle(run, battle);
-  std::optional<RngService> rng = _rng_from_run(run);
-  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
-  BattleSessionService session(save_service_, content_, &*rng);
-  co_return with(co_await session.recover(run),
-                 {{"phase4_status", "battle_resolved_pending_event"}});
+  co_return with(co_await fight_battle(run), {{"phase4_status", "battle_resolved_pending_event"}});
 }
 
 Task<Value> Chapter1Service::retry_failed_battle() {

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "core/failure.h"
-#include "services/commands/battle_session_service.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/descent.h"
 #include "services/exploration/expedition_choices.h"
@@ -171,12 +170,9 @@ Task<Value> ExplorationService::fight() {
   });
   if (!begun.flag("ok")) co_return begun;
   const Value run = begun["document"];
-  std::optional<RngService> rng = _rng_from_run(run);
-  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
   const Value asked = RoomBattles::_battle_request(*content_, run);
   if (!asked.flag("ok")) co_return asked;
-  BattleSessionService session(save_service_, content_, &*rng);
-  const Value fought = co_await session.start_battle(asked["request"], run);
+  const Value fought = co_await fight_battle(run, asked["request"]);
   if (!fought.flag("ok")) co_return fought;
   co_return with(_response(fought["document"]),
                  {{"battle_started", true}, {"battle_id", begun["battle_id"]}});
@@ -192,10 +188,7 @@ Task<Value> ExplorationService::finish_battle() {
   const Value run = loaded["document"];
   if (!run["chapter1"]["exploration"].is_object()) co_return no_expedition(run);
   if (RoomBattles::was_interrupted(run)) co_return co_await fight();
-  std::optional<RngService> rng = _rng_from_run(run);
-  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
-  BattleSessionService session(save_service_, content_, &*rng);
-  const Value fought = co_await session.recover(run);
+  const Value fought = co_await fight_battle(run);
   if (!fought.flag("ok")) co_return fought;
   co_return with(_response(fought["document"]), {{"battle_recovered", true}});
 }

@@ -5,6 +5,7 @@
 #include "core/busy.h"
 #include "core/failure.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/commands/battle_session_service.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/economy/balance_revision_rules.h"
@@ -80,6 +81,14 @@ Task<Value> RunCommands::_save_document(Value run) {
   ActionGateRules::sync_milestone_lock(run);
   run.change("chapter1", [this](Value& chapter) { InteractionFeedback::seal(chapter, *content_); });
   co_return co_await save_service_->save("run", run);
+}
+
+Task<Value> RunCommands::fight_battle(Value run, Value request) {
+  std::optional<RngService> rng = _rng_from_run(run);
+  if (!rng) co_return failure("rng_restore", "saved RNG checkpoint is invalid", run);
+  BattleSessionService session(save_service_, content_, &*rng);
+  co_return co_await (request.is_null() ? session.recover(run)
+                                        : session.start_battle(request, run));
 }
 
 std::optional<RngService> RunCommands::_rng_from_run(const Value& run) {

@@ -14,10 +14,10 @@
 // The frame of every service through which the player changes his run. A command is its name and
 // one plain rule:
 //
-//   Task<Value> ExplorationService::move_to(std::string target, std::string source) {
-//     return alone(kBusy, change_run([=, this](Value& run, RngService& rng) {
-//       return Moves::move_to(*content_, rng, run, target, source);
-//     }));
+//   Task<Value> Chapter1Service::open_dialogue(std::string speaker_id) {
+//     return change_run([=, this](Value& run) {
+//       return SpeakerTalks::open_dialogue(*content_, run, speaker_id);
+//     });
 //   }
 //
 // The rule changes the run that it is given and answers {ok: true}, with what else the command is
@@ -31,10 +31,11 @@
 // A command that needs several saves is a task of its own that goes on with what the first one has
 // saved:
 //
-//   Task<Value> ExplorationService::leave() {
-//     const Value left = co_await change_run(Withdrawal::begin);
-//     if (!left.flag("ok")) co_return left;
-//     co_return co_await change_run(Withdrawal::complete, left["document"]);
+//   Task<Value> Chapter1Service::_resolve_non_battle_choice(Value run) {
+//     const Value resolved = co_await change_run(
+//         [this](Value& run) { return EventChoices::resolve(*content_, run); }, run);
+//     if (!resolved.flag("ok")) co_return resolved;
+//     co_return co_await _finalize_day_if_ready(resolved["document"]);
 //   }
 class RunCommands : public TaskOwner {
  public:
@@ -66,6 +67,9 @@ class RunCommands : public TaskOwner {
   Task<Value> _load_run();
   // {ok, document}: the run as it was saved, with the receipt of what was done in it.
   Task<Value> _save_document(Value run);
+  // Fights the battle that a request describes, or ends the one that the run already holds. Answers
+  // as `BattleSessionService` does.
+  Task<Value> fight_battle(Value run, Value request = {});
   // The random streams of a run; none when they are damaged.
   static std::optional<RngService> _rng_from_run(const Value& run);
 

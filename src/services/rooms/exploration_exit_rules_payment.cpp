@@ -13,6 +13,20 @@ namespace {
 
 using Rules = ExplorationExitRules;
 
+// What an exit takes from the prince himself. The camp and the rune want his loot instead.
+struct Price {
+  std::string_view kind;
+  int64_t stamina = 0;
+  int64_t health_bp = 0;  // of his best health
+  int64_t gold = 0;
+};
+constexpr Price kPrices[] = {
+    {.kind = "tunnel", .stamina = Rules::TUNNEL_STAMINA},
+    {.kind = "stairs", .stamina = Rules::STAIRS_STAMINA, .health_bp = Rules::STAIRS_HP_BP},
+    {.kind = "cliff", .health_bp = Rules::CLIFF_HP_BP},
+    {.kind = "caravan", .gold = Rules::CARAVAN_GOLD},
+};
+
 // Whether the world waits for something else than the prince's way out.
 bool is_world_busy(const Value& chapter) {
   for (const char* open : {"world_level_up", "current_event", "event_battle_context"}) {
@@ -66,6 +80,59 @@ Value find_offering(const Value& chapter, const Value& loot, const std::string& 
   return count == 1 && !EquipmentBatchPolicy::is_equipped(chapter, id) ? found : Value();
 }
 
+// Why the prince cannot leave by an exit at all; null when he can.
+Value obstacle(const Value& chapter, const Value& exploration, const Value& exit) {
+  if (exit.empty() || !ExplorationState::current_room_is_safe(exploration)) {
+    return Rules::unavailable(exit_texts::kNoExitHere);
+  }
+  if (exploration.flag("defeat_pending") || exploration.flag("withdrawal_pending") ||
+      exploration["stamina"].flag("exhausted")) {
+    return Rules::unavailable(exit_texts::kAlreadyLeaving);
+  }
+  if (!exploration["exit_points"].text("paid_node_id").empty()) {
+    return Rules::unavailable(exit_texts::kAlreadyPaid);
+  }
+  if (is_world_busy(chapter)) return Rules::unavailable(exit_texts::kStillBusy);
+  return Rules::is_kind(exit["kind"]) ? Value() : Rules::unavailable(exit_texts::kUnknownExit);
+}
+
+// Takes an exit's price from the prince: {ok, stamina, hp, gold}.
+Value take_price(const ContentDB& content, const std::string& kind, Value& chapter,
+                 Value& exploration) {
+  const auto* const found = std::ranges::find(kPrices, kind, &Price::kind);
+  const Price price = found == std::end(kPrices) ? Price() : *found;
+  if (price.stamina > 0) {
+    const int64_t left = exploration["stamina"].integer("current") - price.stamina;
+    if (left < 0) return Rules::unavailable(exit_texts::kNeedsStamina, {price.stamina});
+    exploration.set("stamina", "current", left);
+  }
+  int64_t health = 0;
+  if (price.health_bp > 0) {
+    const Value build = RuntimeBuildResolver::resolve_prince(content, chapter);
+    if (!build.flag("ok")) return build;
+    const int64_t full = build["profile"]["final_stats"].integer("max_hp");
+    health = std::max<int64_t>(1, (full * price.health_bp + 9999) / 10000);
+    const int64_t left = chapter["prince"].integer("current_hp") - health;
+    if (left <= 0) return Rules::unavailable(exit_texts::kNeedsHealth, {health});
+    chapter.set("prince", "current_hp", left);
+  }
+  if (price.gold > 0) {
+    const int64_t left = chapter.integer("gold") - price.gold;
+    if (left < 0) return Rules::unavailable(exit_texts::kNeedsGold, {price.gold});
+    chapter.set("gold", left);
+  }
+  return Object{{"ok", true}, {"stamina", price.stamina}, {"hp", health}, {"gold", price.gold}};
+}
+
+// Takes a piece of loot for the rune: {ok, offering}.
+Value take_offering(const Value& chapter, Value& loot, const std::string& id) {
+  if (id.empty()) return Rules::unavailable(exit_texts::kNeedsEquipment);
+  const Value offering = find_offering(chapter, loot, id);
+  if (offering.is_null()) return Rules::unavailable(exit_texts::kOnePieceNotWorn);
+  loot.erase("equipment_instances", loot["equipment_instances"].index_of(offering));
+  return Object{{"ok", true}, {"offering", offering}};
+}
+
 }  // namespace
 
 Value ExplorationExitRules::pay(const ContentDB& content, const Value& chapter_before,
@@ -74,68 +141,23 @@ Value ExplorationExitRules::pay(const ContentDB& content, const Value& chapter_b
   Value chapter = chapter_before;
   chapter.set("exploration", exploration);
   const Value exit = current_exit(exploration);
-  const std::string& kind = exit.text("kind");
-  if (exit.empty() || !ExplorationState::current_room_is_safe(exploration)) {
-    return unavailable(exit_texts::kNoExitHere);
-  }
-  if (exploration.flag("defeat_pending") || exploration.flag("withdrawal_pending") ||
-      exploration["stamina"].flag("exhausted")) {
-    return unavailable(exit_texts::kAlreadyLeaving);
-  }
-  if (!exploration["exit_points"].text("paid_node_id").empty()) {
-    return unavailable(exit_texts::kAlreadyPaid);
-  }
-  if (is_world_busy(chapter)) {
-    return unavailable(exit_texts::kStillBusy);
-  }
-  if (!is_kind(exit["kind"])) {
-    return unavailable(exit_texts::kUnknownExit);
-  }
-
-  const int64_t stamina = kind == "tunnel" ? TUNNEL_STAMINA : kind == "stairs" ? STAIRS_STAMINA : 0;
-  const int64_t stamina_left = exploration["stamina"].integer("current") - stamina;
-  if (stamina > 0 && stamina_left < 0) {
-    return unavailable(exit_texts::kNeedsStamina, {stamina});
-  }
-  const int64_t health_bp = kind == "stairs" ? STAIRS_HP_BP : kind == "cliff" ? CLIFF_HP_BP : 0;
-  int64_t health = 0;
-  if (health_bp > 0) {
-    const Value build = RuntimeBuildResolver::resolve_prince(content, chapter);
-    if (!build.flag("ok")) return build;
-    const int64_t full = build["profile"]["final_stats"].integer("max_hp");
-    health = std::max<int64_t>(1, (full * health_bp + 9999) / 10000);
-  }
-  const int64_t health_left = chapter["prince"].integer("current_hp") - health;
-  if (health > 0 && health_left <= 0) {
-    return unavailable(exit_texts::kNeedsHealth, {health});
-  }
-  const int64_t gold = kind == "caravan" ? CARAVAN_GOLD : 0;
-  if (chapter.integer("gold") < gold) {
-    return unavailable(exit_texts::kNeedsGold, {gold});
-  }
+  const Value refused = obstacle(chapter, exploration, exit);
+  if (!refused.is_null()) return refused;
+  const std::string kind = exit.text("kind");
+  const Value price = take_price(content, kind, chapter, exploration);
+  if (!price.flag("ok")) return price;
   Value loot = exploration["pending_loot"];
-  Value offering = Object{};
-  if (kind == "rune") {
-    if (offering_id.empty()) {
-      return unavailable(exit_texts::kNeedsEquipment);
-    }
-    offering = find_offering(chapter, loot, offering_id);
-    if (offering.is_null()) {
-      return unavailable(exit_texts::kOnePieceNotWorn);
-    }
-    loot.erase("equipment_instances", loot["equipment_instances"].index_of(offering));
-  }
+  Value offered = Object{{"ok", true}, {"offering", Object{}}};
+  if (kind == "rune") offered = take_offering(chapter, loot, offering_id);
+  if (!offered.flag("ok")) return offered;
   Value lost = ExplorationState::empty_pending_loot();
   if (kind == "camp") split_loot(exploration["exit_points"]["pending_baseline"], loot, lost);
 
-  if (stamina > 0) exploration.set("stamina", "current", stamina_left);
-  if (health > 0) chapter.set("prince", "current_hp", health_left);
-  if (gold > 0) chapter.set("gold", chapter.integer("gold") - gold);
-  exploration.set("pending_loot", loot);
   const Value receipt =
-      Object{{"node_id", exit["node_id"]}, {"kind", kind},     {"title", exit["title"]},
-             {"stamina", stamina},         {"hp", health},     {"gold", gold},
-             {"offering", offering},       {"lost_loot", lost}};
+      Object{{"node_id", exit["node_id"]},      {"kind", kind},      {"title", exit["title"]},
+             {"stamina", price["stamina"]},     {"hp", price["hp"]}, {"gold", price["gold"]},
+             {"offering", offered["offering"]}, {"lost_loot", lost}};
+  exploration.set("pending_loot", loot);
   exploration.set("exit_points", "paid_node_id", exit["node_id"]);
   exploration.set("exit_points", "receipt", receipt);
   chapter.set("exploration", exploration);

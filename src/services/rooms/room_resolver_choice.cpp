@@ -81,11 +81,101 @@ bool is_battle(const Value& room) {
   return RoomResolver::DIRECT_BATTLE_KINDS.contains(room.text("room_kind"));
 }
 
-// The battle that an option leads to, or "". In a room that is a battle, its own.
-std::string encounter_of(const Value& done, const Value& room, const Value& option) {
-  if (const std::string ambush = done.text("encounter_id"); !ambush.empty()) return ambush;
-  const std::string own = room.text("encounter_id");
-  return is_battle(room) && !own.empty() ? own : option.text("battle_encounter_id");
+// A rest that is cut short by whoever was waiting for it.
+Value disturbed(Value effects) {
+  for (size_t i = 0; i < effects.size(); ++i) {
+    if (!is_healing(effects[i])) continue;
+    effects.set(i, "amount_bp", effects[i].integer("amount_bp") * kDisturbedRestPercent / 100);
+  }
+  return effects;
+}
+
+// An option that the prince has taken, and what came of it so far.
+struct Taken {
+  const Value& room;
+  const Value& option;
+  const Value& check;
+  const Value& done;
+  const bool is_ambushed_in_bed;
+
+  // What he reads of it.
+  std::string text_id() const {
+    if (option.flag("claim_hidden_reward")) return "";
+    if (option.has("search_profile")) return done.text("player_text_id");
+    return option.text_or(check.flag("success") ? "success_text_id" : "failure_text_id",
+                          option.text("result_text_id"));
+  }
+
+  // The battle to which it leads, or "". In a room that is a battle, its own.
+  std::string encounter() const {
+    if (is_ambushed_in_bed) return room["disguised_rest"].text("encounter_id");
+    if (const std::string ambush = done.text("encounter_id"); !ambush.empty()) return ambush;
+    const std::string own = room.text("encounter_id");
+    return is_battle(room) && !own.empty() ? own : option.text("battle_encounter_id");
+  }
+
+  Value battle(const ContentDB& content) const {
+    Value battle = RoomResolver::_battle_resolution(room, room["definition_snapshot"], option,
+                                                    encounter(), done.flag("ambush"));
+    if (done.has("battle_reward_profile_override")) {
+      battle.set("reward_profile", done["battle_reward_profile_override"]);
+    }
+    battle.set("check_record", check["record"]);
+    battle.set("prebattle_effect_feedback", done["feedback"]);
+    if (is_ambushed_in_bed) battle.set("player_text", PlayerText::text(kAmbushedInBed));
+    if (is_battle(room) && !text_id().empty()) {
+      battle.set("player_text", content.get_text(text_id()));
+    }
+    return battle;
+  }
+};
+
+// Either the room becomes a battle, or it is settled.
+Value conclude(const ContentDB& content, const Taken& taken) {
+  Value chapter = taken.done["chapter1"];
+  Value exploration = taken.done["exploration"];
+  Value answer = Object{{"ok", true},
+                        {"defeated", false},
+                        {"levels_gained", taken.done.integer("levels_gained")},
+                        {"player_text_id", taken.text_id()}};
+  if (taken.is_ambushed_in_bed) {
+    exploration.set("current_floor_graph", "nodes", exploration.text("current_room_instance_id"),
+                    "disguised_rest", "triggered", true);
+  }
+  if (!taken.encounter().empty()) {
+    exploration.set("room_resolution", taken.battle(content));
+    answer.set("battle_ready", true);
+  } else {
+    exploration = RoomResolver::mark_current_resolved(exploration);
+    exploration.set("last_player_text_id", taken.text_id());
+    RoomResolver::_mark_consumption(chapter, exploration, taken.room);
+    answer.set_all({{"check_succeeded", taken.check["success"]},
+                    {"effect_feedback", taken.done["feedback"]},
+                    {"player_text", taken.done.text("player_text")},
+                    {"hidden_revealed", taken.done.flag("hidden_revealed")}});
+  }
+  chapter.set("exploration", exploration);
+  answer.set_all({{"chapter1", chapter}, {"exploration", exploration}});
+  return answer;
+}
+
+// Has the prince try what an option says.
+Value take(const ContentDB& content, RngService& rng, const Value& chapter,
+           const Value& exploration, const Value& option) {
+  const Value room = RoomResolver::_current_room(exploration);
+  const Value check = EventResolver::perform_check(
+      rng, chapter, Object{{"instance_id", exploration["current_room_instance_id"]}}, option,
+      &content);
+  if (!check.flag("ok")) return check;
+  const bool success = check.flag("success");
+  Value effects = option[success ? "room_success_effects" : "room_failure_effects"].as_array();
+  const Value disguise = room["disguised_rest"];
+  const bool is_ambushed_in_bed =
+      !disguise.empty() && !disguise.flag("triggered") && std::ranges::any_of(effects, is_healing);
+  if (is_ambushed_in_bed) effects = disturbed(effects);
+  const Value done = carry_out(content, rng, chapter, exploration, room, option, success, effects);
+  if (!done.flag("ok")) return done;
+  return conclude(content, Taken{room, option, check, done, is_ambushed_in_bed});
 }
 
 }  // namespace
@@ -112,69 +202,7 @@ Value RoomResolver::choose(const ContentDB& content, RngService& rng, const Valu
   const Value spent =
       DayTimeService::spend_time(chapter, is_search ? 0 : option.integer("time_cost"));
   if (!spent.flag("ok")) return refusal(kNoTime);
-
-  const Value room = _current_room(exploration);
-  const Value check = EventResolver::perform_check(
-      rng, spent["chapter1"], Object{{"instance_id", exploration["current_room_instance_id"]}},
-      option, &content);
-  if (!check.flag("ok")) return check;
-  const bool success = check.flag("success");
-  std::string text_id = option.text_or(success ? "success_text_id" : "failure_text_id",
-                                       option.text("result_text_id"));
-
-  Value effects = option[success ? "room_success_effects" : "room_failure_effects"].as_array();
-  const Value disguise = room["disguised_rest"];
-  const bool is_ambushed_in_bed =
-      !disguise.empty() && !disguise.flag("triggered") && std::ranges::any_of(effects, is_healing);
-  for (size_t i = 0; is_ambushed_in_bed && i < effects.size(); ++i) {
-    if (!is_healing(effects[i])) continue;
-    effects.set(i, "amount_bp", effects[i].integer("amount_bp") * kDisturbedRestPercent / 100);
-  }
-  const Value done =
-      carry_out(content, rng, spent["chapter1"], exploration, room, option, success, effects);
-  if (!done.flag("ok")) return done;
-  if (is_search) text_id = done.text("player_text_id");
-  if (option.flag("claim_hidden_reward")) text_id = "";
-
-  Value next = done["chapter1"];
-  Value after = done["exploration"];
-  std::string encounter = encounter_of(done, room, option);
-  if (is_ambushed_in_bed) {
-    encounter = disguise.text("encounter_id");
-    after.set("current_floor_graph", "nodes", after.text("current_room_instance_id"),
-              "disguised_rest", "triggered", true);
-  }
-  Value answer = Object{{"ok", true},
-                        {"defeated", false},
-                        {"levels_gained", done.integer("levels_gained")},
-                        {"player_text_id", text_id}};
-  if (!encounter.empty()) {
-    Value battle = _battle_resolution(room, room["definition_snapshot"], option, encounter,
-                                      done.flag("ambush"));
-    if (done.has("battle_reward_profile_override")) {
-      battle.set("reward_profile", done["battle_reward_profile_override"]);
-    }
-    battle.set("check_record", check["record"]);
-    battle.set("prebattle_effect_feedback", done["feedback"]);
-    if (is_ambushed_in_bed) battle.set("player_text", PlayerText::text(kAmbushedInBed));
-    if (is_battle(room) && !text_id.empty()) {
-      battle.set("player_text", content.get_text(text_id));
-    }
-    after.set("room_resolution", battle);
-    answer.set("battle_ready", true);
-  } else {
-    after = mark_current_resolved(after);
-    after.set("last_player_text_id", text_id);
-    _mark_consumption(next, after, room);
-    answer.set_all({{"check_succeeded", success},
-                    {"effect_feedback", done["feedback"]},
-                    {"player_text", done.text("player_text")},
-                    {"hidden_revealed", done.flag("hidden_revealed")}});
-  }
-  next.set("exploration", after);
-  answer.set("chapter1", next);
-  answer.set("exploration", after);
-  return answer;
+  return take(content, rng, spent["chapter1"], exploration, option);
 }
 
 void RoomResolver::_mark_consumption(Value& chapter, Value& exploration, const Value& room) {

@@ -18,12 +18,12 @@
 // GamePreferences, and only tells it what happens; what that sounds like is decided here and in the
 // AudioSceneRules.
 //
-//   audio.sync_context(page, model, battle_loaded, surface, cycle);  // after each render, title
-//   included audio.begin_playback(battle_id);                                 // a fight is shown
-//   from its beginning audio.update_playback(snapshot);                                 // with
-//   each of its steps, and then audio.playback_events(visuals, complete, winner);
-//   audio.command_finished(response);                                // after each command
-//   audio.click_player.play();                                       // under each button
+//   audio.sync_context(shell_page, model, battle_playing, surface, cycle);  // after each page
+//   audio.begin_playback(battle_id);                  // a fight is shown from its beginning
+//   audio.update_playback(snapshot);                  // with each of its steps, and then
+//   audio.playback_events(visuals, complete, winner);
+//   audio.command_finished(response);                 // after each command
+//   audio.click_player.play();                        // under each button
 //
 // On the settings page play_preview() lets the music be heard as it is, until stop_preview().
 class GameAudio : public Node {

@@ -25,10 +25,10 @@ class GamePreferences;
 //
 //   void next_day_dialog(GameView& game) {
 //     Dialog& dialog = game.open_dialog(kTitle);
-//     dialog.say(kText);
+//     dialog.add_speech(kQuestion);
 //     dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
 //     dialog.add_way_on(kSleep, [&game] {
-//       game.state.page = "";
+//       game.state.page.clear();
 //       game.send({"Chapter1Service.next_day"});
 //     });
 //   }

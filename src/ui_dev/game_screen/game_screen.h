@@ -22,17 +22,32 @@ class GamePreferences;
 //
 // One command is on its way at a time: from the press until the next page stands. Whatever is
 // pressed meanwhile does nothing.
-class GameScreen : public Chained<GameScreen> {
+class GameScreen : public Chained<GameScreen>, public GameView {
  public:
-  explicit GameScreen(std::unique_ptr<GameServices> services, ScreenState state = {});
+  explicit GameScreen(std::unique_ptr<GameServices> services, ScreenState first = {});
   ~GameScreen() override;
 
-  GameView& view() { return *game_; }
+  GameView& view() { return *this; }
 
   // Shows a run as a service has answered it.
-  void show(const Value& model, bool restart_replay = true);
+  void show(const Value& shown, bool restart_replay = true);
   // Builds the page that is due.
-  void render();
+  void redraw() override;
+
+  void send(Command command) override;
+  void send_profile(std::string action, Value arguments) override;
+  void refresh() override;
+  void retry_profile() override;
+  void watch_ad(std::string placement) override;
+  void finish_ad() override;
+  void offer_speed() override;
+  void watch_speed_ad() override;
+  void end_speed_offer(std::string outcome) override;
+  void resume_battle() override;
+  void save_settings() override;
+  void leave_run() override;
+  void reset_profile() override;
+  void open_shell(const std::string& page) override;
 
  protected:
   void ready() override;
@@ -40,7 +55,6 @@ class GameScreen : public Chained<GameScreen> {
  private:
   using Follow = std::function<Task<>(Value answer)>;
 
-  void connect_view();
   Task<> start_up();
   bool open_content();
   void await_start();
@@ -56,24 +70,21 @@ class GameScreen : public Chained<GameScreen> {
   Task<Value> change_profile(std::string action, Value arguments);
   Task<Value> reopen_profile(bool session_only_confirmed);
   Task<> leave_settings(Value answer);
-  Task<> watch_ad(std::string placement);
+  Task<> show_ad(std::string placement);
   Task<Value> request_ad(std::string placement);
-  void finish_ad();
-  Task<> offer_speed();
-  Task<> watch_speed_ad();
+  Task<> open_speed_offer();
+  Task<> show_speed_ad();
   Task<Value> request_speed();
   Task<Value> save_speed();
-  Task<> end_speed_offer(std::string outcome);
-  void resume_battle();
-  Task<Value> leave_run();
-  Task<Value> reset_profile();
+  Task<> close_speed_offer(std::string outcome);
+  Task<Value> put_run_aside();
+  Task<Value> put_profile_aside();
 
   Task<> refresh(bool restart_replay, bool recover);
   Task<> refresh_run(bool restart_replay, bool recover);
   Task<bool> read_profile();
   Task<bool> finish_what_is_over();
   Task<Value> recover_battle(Value run);
-  void open_shell(const std::string& page);
 
   void build_ground(Ground ground);
   void show_dialog(const UiMotion::Surface& before);
@@ -87,11 +98,6 @@ class GameScreen : public Chained<GameScreen> {
   Task<Value> settle();
 
   std::unique_ptr<GameServices> services_;
-  ScreenShell& shell_;
-  GamePreferences& preferences_;
-  GameAudio& audio_;
-  std::unique_ptr<GameView> game_;
-
   WebContract contract_;
   bool in_flight_ = false;
   bool has_content_ = false;

@@ -35,23 +35,22 @@ void GameScreen::run_replay(bool runs) {
 }
 
 void GameScreen::advance_replay() {
-  BattleReplay& replay = game_->replay;
-  const bool rests = game_->busy || game_->state.speed_offer || replay.playback.is_paused();
+  const bool rests = busy || state.speed_offer || replay.playback.is_paused();
   if (!replay.loaded || replay.settling || rests) return;
   const Value step = replay.playback.advance(false);
   if (!step.flag("ok")) {
     replay.error = step.text_or("error", step.text_or("code", "unknown"));
     run_replay(false);
-    render();
+    redraw();
     return;
   }
   const Value snapshot = step["snapshot"];
   const Value events = step["visual_events"];
-  audio_.update_playback(snapshot);
-  audio_.playback_events(events, snapshot.flag("complete"), snapshot.text("winner"));
+  audio.update_playback(snapshot);
+  audio.playback_events(events, snapshot.flag("complete"), snapshot.text("winner"));
   replay.remember(events);
-  show_battle(*game_);
-  contract_.publish_battle(*game_);
+  show_battle(*this);
+  contract_.publish_battle(*this);
   if (!UiMotion::reduced_motion) animate_blows(events);
   if (replay.playback.is_complete()) {
     run_replay(false);
@@ -61,8 +60,8 @@ void GameScreen::advance_replay() {
 }
 
 void GameScreen::animate_blows(const Value& visual_events) {
-  animate_battle(*game_, visual_events, shell_.battle_fx);
-  if (dialog_ && preferences_.values.flag("screen_shake") &&
+  animate_battle(*this, visual_events, shell.battle_fx);
+  if (dialog_ && preferences.values.flag("screen_shake") &&
       std::ranges::any_of(visual_events, hurts)) {
     shake(*dialog_);
   }
@@ -71,20 +70,18 @@ void GameScreen::animate_blows(const Value& visual_events) {
 // Gives the run what the battle has brought, once the player has seen its end. A chapter's last
 // battle that was lost may first be offered to him once more.
 Task<> GameScreen::settle_battle() {
-  const BattleReplay& replay = game_->replay;
   co_await seconds(kLastLook);
   while (in_flight_) co_await next_frame();
   if (!replay.loaded || !replay.playback.is_complete()) co_return;
   co_await pump("settle", settle(), [this](Value answer) {
-    return game_->state.revive_offer ? refresh(true, false) : show_answer(std::move(answer));
+    return state.revive_offer ? refresh(true, false) : show_answer(std::move(answer));
   });
 }
 
 Task<Value> GameScreen::settle() {
-  GameView& game = *game_;
-  if (co_await read_profile() && BattleReviveRules::available(game.cycle, game.run())) {
-    game.state.revive_offer = true;
+  if (co_await read_profile() && BattleReviveRules::available(cycle, run())) {
+    state.revive_offer = true;
     co_return Object{{"ok", true}};
   }
-  co_return co_await act(BattleReplay::settlement(game.model));
+  co_return co_await act(BattleReplay::settlement(model));
 }

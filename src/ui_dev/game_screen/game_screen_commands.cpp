@@ -2,9 +2,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "platform/cloud_store.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/exploration/descent.h"
+#include "services/saves/web_persistence_bridge.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/command_profile.h"
 #include "ui_dev/game_screen/game_screen.h"
@@ -50,26 +52,49 @@ std::string defeat_command(const Value& run) {
 
 }  // namespace
 
+void GameScreen::send(Command command) {
+  const std::string label = command.name;
+  start(pump(label, act(std::move(command)),
+             [this](Value answer) { return show_answer(std::move(answer)); }));
+}
+
+void GameScreen::send_profile(std::string action, Value arguments) {
+  constexpr char kConfirmed[] = "session_only_risk_confirmed";
+  // A portal with a storage of its own keeps the saves, whatever the browser does.
+  const bool is_kept = CloudStore::enabled() || WebPersistenceBridge::can_survive_restart();
+  if (action == "start" && !is_kept && !arguments.flag(kConfirmed)) {
+    arguments.set(kConfirmed, true);
+    ask_to_play_temporarily([this, arguments] { send_profile("start", arguments); });
+    return;
+  }
+  const bool recovers = action == "ad_callback";
+  start(pump(action, change_profile(action, std::move(arguments)),
+             [this, recovers](const Value&) { return refresh(true, recovers); }));
+}
+
+void GameScreen::refresh() {
+  start(pump("refresh", answered(), [this](const Value&) { return refresh(true, true); }));
+}
+
 Task<> GameScreen::pump(std::string label, Task<Value> command, Follow follow) {
   if (in_flight_) co_return;
-  in_flight_ = game_->busy = true;
+  in_flight_ = busy = true;
   CommandProfile profile(label);
   run_replay(false);
-  shell_.show_wait([this] { return services_->is_writing(); });
+  shell.show_wait([this] { return services_->is_writing(); });
   profile.end_part("dispatch_delay_ms");
   const Value answer = co_await std::move(command);
   profile.end_part("command_ms");
-  game_->busy = false;
+  busy = false;
   co_await follow(answer);
-  shell_.hide_wait();
+  shell.hide_wait();
   in_flight_ = false;
   profile.end_part("present_ms");
-  profile.publish(answer, game_->model);
+  profile.publish(answer, model);
 }
 
 // Has a service do something in the run, and whatever follows from that by itself.
 Task<Value> GameScreen::act(Command command) {
-  ScreenState& state = game_->state;
   Value answer = co_await services_->answer(std::move(command));
   state.error = answer.flag("ok") ? "" : kFailed;
   // Whoever comes too late for the black market hears it from inside.
@@ -77,13 +102,13 @@ Task<Value> GameScreen::act(Command command) {
   if (answer.flag("ok") && answer.text("continuation") == "descend") {
     answer = co_await services_->answer({"ExplorationService.descend"});
     if (!answer.flag("ok")) {
-      const std::string obstacle = Descent::obstacle(game_->content, answer["document"]);
+      const std::string obstacle = Descent::obstacle(content, answer["document"]);
       state.error = reason_of(Object{{"error", obstacle}}, kNotDescended);
     }
   }
   if (answer.flag("ok")) answer = co_await follow(std::move(answer));
   if (!answer.flag("ok") && state.error.empty()) state.error = kFailed;
-  audio_.command_finished(answer);
+  audio.command_finished(answer);
   co_return answer;
 }
 
@@ -96,9 +121,8 @@ Task<> GameScreen::show_answer(Value answer) {
 }
 
 Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
-  ScreenState& state = game_->state;
   const Value answer = co_await services_->answer(
-      {"MetaCycleService.command", {action, with_operation(game_->cycle, action, arguments)}});
+      {"MetaCycleService.command", {action, with_operation(cycle, action, arguments)}});
   const bool ok = answer.flag("ok");
   state.profile_error = ok ? "" : reason_of(answer, kProfileFailed);
   if (!ok) co_return answer;
@@ -116,66 +140,62 @@ Task<Value> GameScreen::change_profile(std::string action, Value arguments) {
 // Takes a fresh look at the profile and the run, and shows what is due.
 Task<> GameScreen::refresh(bool restart_replay, bool recover) {
   const bool is_known = co_await read_profile();
-  const bool in_game = game_->state.shell_page.empty();
-  if (is_known && in_game && co_await finish_what_is_over() && shows_run(*game_)) {
+  const bool in_game = state.shell_page.empty();
+  if (is_known && in_game && co_await finish_what_is_over() && shows_run(*this)) {
     co_await refresh_run(restart_replay, recover);
     co_await read_profile();  // commands of the run may change it too
     co_return;
   }
-  if (in_game) game_->replay.drop();
+  if (in_game) replay.drop();
   run_replay(false);
-  render();
+  redraw();
 }
 
 // Reads the profile. With a new run the screen forgets where it stood in the old one.
 Task<bool> GameScreen::read_profile() {
   const Value answer = co_await services_->answer({"MetaCycleService.snapshot"});
-  ScreenState& state = game_->state;
   if (!answer.flag("ok")) {
     state.profile_error = kProfileUnread;
     co_return false;
   }
-  const Value cycle = answer["cycle"];
-  if (cycle.text("lifecycle") == "active_run" &&
-      cycle.text("active_run_id") != game_->cycle.text("active_run_id")) {
+  const Value before = std::exchange(cycle, answer["cycle"]);
+  if (lifecycle() == "active_run" && cycle.text("active_run_id") != before.text("active_run_id")) {
     state.page.clear();
     state.npc = Object{};
     state.service_id.clear();
     state.draft_context_id.clear();
     state.intro_node_id = ScreenState().intro_node_id;
   }
-  game_->cycle = cycle;
   co_return true;
 }
 
 // Does what needs no decision any more: a defeat that the player has accepted, a chapter whose
 // rewards are chosen, a run without choices.
 Task<bool> GameScreen::finish_what_is_over() {
-  GameView& game = *game_;
   const auto finish = [this](Command command, const char* error) -> Task<bool> {
     const Value answer = co_await services_->answer(std::move(command));
-    if (!answer.flag("ok")) game_->state.profile_error = reason_of(answer, error);
+    if (!answer.flag("ok")) state.profile_error = reason_of(answer, error);
     co_return answer.flag("ok") && co_await read_profile();
   };
-  const Value last_run = game.cycle["terminal_run"];
-  if (game.lifecycle() == "terminal_choices" && BattleReviveRules::is_defeat(last_run) &&
-      game.cycle.text("revive_declined") == BattleReviveRules::fingerprint(last_run)) {
-    game.state.revive_offer = false;
+  const Value last_run = cycle["terminal_run"];
+  if (lifecycle() == "terminal_choices" && BattleReviveRules::is_defeat(last_run) &&
+      cycle.text("revive_declined") == BattleReviveRules::fingerprint(last_run)) {
+    state.revive_offer = false;
     if (!co_await finish({defeat_command(last_run)}, kDefeatFailed)) co_return false;
   }
-  const Value journal = game.cycle["campaign_transition"];
-  if (has_milestone_rewards(game) && journal["choice"].empty()) {
+  const Value journal = cycle["campaign_transition"];
+  if (has_milestone_rewards(*this) && journal["choice"].empty()) {
     const int64_t day = journal.integer("milestone_day");
     const std::string commit =
         "CampaignMilestoneService.commit_day" + std::to_string(day == 7 ? 8 : day);
     if (!co_await finish({commit}, kMorningFailed)) co_return false;
-    game.state.page.clear();
-    game.state.draft_context_id.clear();
+    state.page.clear();
+    state.draft_context_id.clear();
   }
-  const Value ending = game.cycle["terminal_run"]["phase7_terminal"];
-  if (game.lifecycle() == "terminal_choices" && ending.is_object() && ending["choice"].empty()) {
+  const Value ending = cycle["terminal_run"]["phase7_terminal"];
+  if (lifecycle() == "terminal_choices" && ending.is_object() && ending["choice"].empty()) {
     co_return co_await finish(
-        {"MetaCycleService.command", {"settle", with_operation(game.cycle, "settle", Object{})}},
+        {"MetaCycleService.command", {"settle", with_operation(cycle, "settle", Object{})}},
         kSettlementFailed);
   }
   co_return true;
@@ -183,34 +203,33 @@ Task<bool> GameScreen::finish_what_is_over() {
 
 // Shows the run as it stands now, and ends a fight that was interrupted.
 Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
-  ScreenState& state = game_->state;
   const Value world = co_await services_->answer({"Chapter1Service.snapshot"});
   if (!world.flag("ok")) state.error = kWorldUnread;
   if (can_be_shown(world)) {
     show(services_->project(world["document"]), restart_replay);
     co_return;
   }
-  Value model = co_await services_->answer({"ExplorationService.snapshot"});
-  const Value run = model["document"];
+  Value expedition = co_await services_->answer({"ExplorationService.snapshot"});
+  const Value run = expedition["document"];
   const Value battle = run["battle_in_progress"];
   const bool is_interrupted = battle.is_object() ? battle.text("status") != "resolved"
                                                  : BattleReplay::is_pending_in_world(run);
-  if (model.flag("ok") && recover && is_interrupted) {
+  if (expedition.flag("ok") && recover && is_interrupted) {
     const Value recovered = co_await recover_battle(run);
     if (recovered.flag("ok")) {
-      model = co_await services_->answer({"ExplorationService.snapshot"});
+      expedition = co_await services_->answer({"ExplorationService.snapshot"});
     } else {
       state.error = kBattleNotResumed;
     }
   }
-  if (model.flag("ok")) {
-    show(model, restart_replay);
+  if (expedition.flag("ok")) {
+    show(expedition, restart_replay);
   } else {
     state.error = kRunUnread;
-    state.damage = model.text_or("status", model.text("step"));
+    state.damage = expedition.text_or("status", expedition.text("step"));
     // What is not surely put aside yet can still be left.
     if (state.damage == "quarantine_sync_pending") state.damage = "abandon_run";
-    render();
+    redraw();
   }
 }
 
@@ -224,12 +243,11 @@ Task<Value> GameScreen::recover_battle(Value run) {
 
 void GameScreen::open_shell(const std::string& page) {
   if (in_flight_) return;
-  ScreenState& state = game_->state;
   state.shell_page = page;
   state.confirms_start = false;
   state.confirmation = Object{};
-  if (page.empty() && game_->lifecycle() == "activating") {
-    game_->retry_profile();
+  if (page.empty() && lifecycle() == "activating") {
+    retry_profile();
   } else {
     start(pump("open", answered(), [this](const Value&) { return refresh(false, true); }));
   }

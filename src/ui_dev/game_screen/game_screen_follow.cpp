@@ -40,13 +40,11 @@ Value person_named(const GameView& game, const Value& run, const std::string& na
 
 // Goes back to whoever the prince had to do with, and opens what he was told about.
 Task<Value> GameScreen::follow(Value answer) {
-  GameView& game = *game_;
-  ScreenState& state = game.state;
   // In the evening on which a pursuer comes nobody goes on talking.
   const std::string name = answer.text("return_npc");
   const bool is_free = Chapter1State::blocking_reason(answer["document"]["chapter1"]).empty();
-  if (!name.empty() && is_free && !is_trading(game)) {
-    const Value person = person_named(game, answer["document"], name);
+  if (!name.empty() && is_free && !is_trading(*this)) {
+    const Value person = person_named(*this, answer["document"], name);
     const std::string root = person.text("chapter2_dialogue_root");
     if (!person.empty()) {
       state.npc = person;
@@ -60,7 +58,7 @@ Task<Value> GameScreen::follow(Value answer) {
   const std::string type = action.text("type");
   if (type == "service") {
     state.service_id = action.text("service_id");
-    const Value kind = kind_of(game, state.service_id);
+    const Value kind = kind_of(*this, state.service_id);
     const bool is_table = Is::one_of(kind, {"formation", "switch_partner"});
     if (is_table) state.npc = tactics_table();
     state.page = is_table ? "npc" : "service";

@@ -39,16 +39,15 @@ std::string reason_to_forget() {
 
 // Opens what the game is played with, and then the title.
 Task<> GameScreen::start_up() {
-  ScreenState& state = game_->state;
   if (!open_content()) {
-    render();
+    redraw();
     co_return;
   }
   await_start();
   const Value profile = co_await services_->open_profile(false);
   if (profile.flag("ok")) {
     has_started_ = true;
-    game_->cycle = profile["cycle"];
+    cycle = profile["cycle"];
     if (state.profile_error == kTooSlow) state.profile_error.clear();
   } else if (needs_consent(profile)) {
     has_started_ = true;
@@ -61,7 +60,7 @@ Task<> GameScreen::start_up() {
   if (state.shell_page.empty()) {
     co_await refresh(true, true);
   } else {
-    render();
+    redraw();
   }
   if (needs_consent(profile)) ask_to_play_temporarily([this] { open_profile_again(true); });
 }
@@ -69,24 +68,24 @@ Task<> GameScreen::start_up() {
 // Without its content the game never touches what the player has saved.
 bool GameScreen::open_content() {
   has_content_ = has_content_ || services_->open().flag("ok");
-  if (!has_content_) game_->state.profile_error = kNoContent;
+  if (!has_content_) state.profile_error = kNoContent;
   return has_content_;
 }
 
 // Where the browser keeps nothing, the player has to know before he begins.
 void GameScreen::ask_to_play_temporarily(std::function<void()> play) {
-  UiConfirmPanel::open(game_->dialogs, kTemporary, reason_to_forget(), kPlayAnyway, std::move(play),
+  UiConfirmPanel::open(dialogs, kTemporary, reason_to_forget(), kPlayAnyway, std::move(play),
                        kBack);
 }
 
 void GameScreen::open_profile_again(bool session_only_confirmed) {
   if (!open_content()) {
-    render();
+    redraw();
     return;
   }
   start(pump("recover", reopen_profile(session_only_confirmed), [this](Value answer) -> Task<> {
     if (!needs_consent(answer)) co_return co_await refresh(true, true);
-    render();
+    redraw();
     ask_to_play_temporarily([this] { open_profile_again(true); });
   }));
 }
@@ -95,26 +94,37 @@ void GameScreen::open_profile_again(bool session_only_confirmed) {
 void GameScreen::await_start() {
   watchdog_ = loop().after(kPatience, [this] {
     if (has_started_) return;
-    game_->state.profile_error = kTooSlow;
-    render();
+    state.profile_error = kTooSlow;
+    redraw();
   });
+}
+
+void GameScreen::retry_profile() {
+  open_profile_again(false);
+}
+
+void GameScreen::save_settings() {
+  start(pump("settings", preferences.save_preferences(state.settings_draft),
+             [this](Value answer) { return leave_settings(std::move(answer)); }));
 }
 
 // Goes back to the title, unless the settings could not be kept.
 Task<> GameScreen::leave_settings(Value answer) {
-  ScreenState& state = game_->state;
   state.settings_error = answer.flag("ok") ? "" : answer.text("error");
   if (answer.flag("ok")) {
-    audio_.stop_preview();
+    audio.stop_preview();
     state.shell_page = "main";
   }
-  render();
+  redraw();
   co_return;
 }
 
+void GameScreen::leave_run() {
+  start(pump("leave", put_run_aside(), [this](const Value&) { return refresh(true, false); }));
+}
+
 // Puts what is damaged aside first, or nothing new could be written.
-Task<Value> GameScreen::leave_run() {
-  ScreenState& state = game_->state;
+Task<Value> GameScreen::put_run_aside() {
   if (state.damage == "abandon_run") {
     const Value put_aside = co_await services_->answer({"SaveService.abandon_corrupt_run"});
     if (!put_aside.flag("ok")) {
@@ -124,23 +134,26 @@ Task<Value> GameScreen::leave_run() {
   }
   state.damage.clear();
   state.error.clear();
-  game_->model = Object{};
+  model = Object{};
   co_return co_await change_profile("prepare", Object{});
 }
 
-Task<Value> GameScreen::reset_profile() {
+void GameScreen::reset_profile() {
+  start(pump("reset", put_profile_aside(), [this](const Value&) { return refresh(true, false); }));
+}
+
+Task<Value> GameScreen::put_profile_aside() {
   const Value put_aside =
       co_await services_->answer({"SaveService.confirm_reset_corrupt_meta", {true}});
   if (!put_aside.flag("ok")) {
-    game_->state.profile_error = reason_of(put_aside, kNotOpened);
+    state.profile_error = reason_of(put_aside, kNotOpened);
     co_return put_aside;
   }
-  game_->cycle = Object{};
+  cycle = Object{};
   co_return co_await reopen_profile(false);
 }
 
 Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
-  ScreenState& state = game_->state;
   state.profile_error.clear();
   state.error.clear();
   const Value answer = co_await services_->open_profile(session_only_confirmed);

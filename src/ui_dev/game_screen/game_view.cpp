@@ -12,6 +12,8 @@
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/screen_shell.h"
 
 namespace {
 
@@ -21,6 +23,15 @@ constexpr char kCooldown[] = "text_code_ui_game_view_c07239631872";
 constexpr char kUnknown[] = "text_code_ui_game_view_1f229e693c99";
 
 }  // namespace
+
+GameView::GameView(const ContentDB& content, ScreenShell& shell, GamePreferences& preferences,
+                   GameAudio& audio)
+    : content(content),
+      preferences(preferences),
+      audio(audio),
+      shell(shell),
+      column(shell.column),
+      dialogs(shell.dialogs) {}
 
 void GameView::begin_page() {
   old_map_ = map_ && map_->parent() ? map_->take_out() : nullptr;
@@ -66,7 +77,7 @@ Button& GameView::add_action(Control& parent, const std::string& caption,
       .set_cursor(Pointer::kHand)
       .set_disabled(!enabled || busy);
   button.on_press([this, &button, call = std::move(call)] {
-    if (click) click();
+    audio.click_player.play();
     if (!finish_speech(button)) call();
   });
   return Phase8Art::decorate_button(button);

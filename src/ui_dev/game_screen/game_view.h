@@ -19,9 +19,11 @@
 class ContentDB;
 class GameAudio;
 class GamePreferences;
+class ScreenShell;
 
 // What every page and dialog gets: the game as it stands, what a press can do, and the controls
-// that all pages are made of. It outlives them, so their buttons may hold on to it.
+// that all pages are made of. It is the `GameScreen` itself and outlives them, so their buttons may
+// hold on to it.
 //
 //   void next_day_dialog(GameView& game) {
 //     Dialog& dialog = game.open_dialog(kTitle);
@@ -34,13 +36,9 @@ class GamePreferences;
 //   }
 class GameView {
  public:
-  GameView(const ContentDB& content, GamePreferences& preferences, GameAudio& audio, Column& column,
-           Area& dialogs)
-      : content(content),
-        preferences(preferences),
-        audio(audio),
-        column(column),
-        dialogs(dialogs) {}
+  GameView(const ContentDB& content, ScreenShell& shell, GamePreferences& preferences,
+           GameAudio& audio);
+  virtual ~GameView() = default;
   GameView(const GameView&) = delete;
 
   const ContentDB& content;
@@ -65,30 +63,30 @@ class GameView {
 
   // Has a service do something; its answer decides what is shown next. Nothing happens while
   // another command is on its way.
-  std::function<void(Command)> send;
+  virtual void send(Command command) = 0;
   // The same for a command of the profile, by its action and what that takes.
-  std::function<void(std::string action, Value arguments)> send_profile;
+  virtual void send_profile(std::string action, Value arguments) = 0;
   // Takes a fresh look at the run, and at the profile after something went wrong with it.
-  std::function<void()> refresh;
-  std::function<void()> retry_profile;
+  virtual void refresh() = 0;
+  virtual void retry_profile() = 0;
   // Shows an advertisement for a reward, and gives the profile the outcome.
-  std::function<void(std::string placement)> watch_ad;
-  std::function<void()> finish_ad;
+  virtual void watch_ad(std::string placement) = 0;
+  virtual void finish_ad() = 0;
   // The same for the fastest speed of battles, in the middle of one. With an outcome the offer
   // ends; the battle then goes on, at once if the player only wants to go back to it.
-  std::function<void()> offer_speed;
-  std::function<void()> watch_speed_ad;
-  std::function<void(std::string outcome)> end_speed_offer;
-  std::function<void()> resume_battle;
+  virtual void offer_speed() = 0;
+  virtual void watch_speed_ad() = 0;
+  virtual void end_speed_offer(std::string outcome) = 0;
+  virtual void resume_battle() = 0;
   // Keeps the settings as the player has changed them.
-  std::function<void()> save_settings;
+  virtual void save_settings() = 0;
   // Gives up a journey, or all of them, that can't be read any more.
-  std::function<void()> leave_run;
-  std::function<void()> reset_profile;
+  virtual void leave_run() = 0;
+  virtual void reset_profile() = 0;
   // Draws everything anew after a change of `state`.
-  std::function<void()> redraw;
+  virtual void redraw() = 0;
   // Goes between the game and the pages in front of it.
-  std::function<void(std::string shell_page)> open_shell;
+  virtual void open_shell(const std::string& shell_page) = 0;
   // Shows another of the game's own pages.
   void turn_to(const std::string& page) {
     state.page = page;
@@ -141,11 +139,11 @@ class GameView {
   std::string description_of(const std::string& category, const std::string& id,
                              int64_t level = 1) const;
 
+  ScreenShell& shell;
   // The page under the dialogs, and where these lie.
   Column& column;
   Area& dialogs;
   double characters_per_second = 36;  // of texts that appear
-  std::function<void()> click;        // is heard under each button
 
   // Clears the page and forgets dialog and text, before everything is built anew.
   void begin_page();

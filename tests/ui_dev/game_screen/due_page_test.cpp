@@ -1,10 +1,8 @@
 #include "ui_dev/game_screen/due_page.h"
 
 #include "core/json.h"
-#include "ui_dev/audio/game_audio.h"
 #include "ui_dev/gallery/sample_game.h"
 #include "ui_dev/paper_fixture.h"
-#include "ui_dev/settings/game_preferences.h"
 
 namespace {
 
@@ -76,21 +74,20 @@ TEST_F(PaperDuePageTest, WhatIsShownFollowsFromRunProfileAndScreen) {
       {"settings", "", "", R"("lifecycle": "settlement")",
        [](GameView& game) { game.state.shell_page = "settings"; }},
   };
-  GamePreferences preferences;
-  GameAudio audio;
   for (const Case& one : kCases) {
-    SampleServices services;
-    overlay(services.cycle, one.cycle);
-    overlay(services.run, one.run);
-    Value chapter = services.run["chapter1"];
+    auto services = std::make_unique<SampleServices>();
+    overlay(services->cycle, one.cycle);
+    overlay(services->run, one.run);
+    Value chapter = services->run["chapter1"];
     overlay(chapter, one.chapter);
-    services.run.set("chapter1", chapter);
-    Column column;
-    Area dialogs;
-    GameView game(services.content(), preferences, audio, column, dialogs);
+    services->run.set("chapter1", chapter);
+    const Value cycle = services->cycle;
+    const Value model = services->project(services->run);
+    GameScreen screen(std::move(services));
+    GameView& game = screen.view();
     game.state.shell_page.clear();
-    game.cycle = services.cycle;
-    game.model = services.project(services.run);
+    game.cycle = cycle;
+    game.model = model;
     one.change(game);
     EXPECT_STREQ(DuePage::of(game).name, one.page) << one.chapter << one.run << one.cycle;
   }

@@ -59,7 +59,7 @@ void ad_dialog(GameView& game) {
     dialog.add_action(kSuccess, [finish] { finish("success"); });
     dialog.add_action(kCancelled, [finish] { finish("cancelled"); });
   } else if (!game.state.ad_outcome.empty()) {
-    dialog.add_action(kSaveAgain, game.finish_ad);
+    dialog.add_action(kSaveAgain, [&game] { game.finish_ad(); });
   } else {
     dialog.add_text(kConnecting, 34);
   }

@@ -23,7 +23,7 @@ NativeRewardedAdProvider* provider() {
 // Tells why there are no advertisements. What was changed in the settings waits behind it.
 void ad_settings_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
-  NativeAdStatusView::build(dialog.body, provider(), game.redraw);
+  NativeAdStatusView::build(dialog.body, provider(), [&game] { game.redraw(); });
   Control& details = *dialog.body.children().back()->as_control();
   details.visibility_changed.connect([&column = *dialog.scroll.parent_control()] {
     if (Control* const paper = column.parent_control()) Dialog::fit(*paper);

@@ -7,6 +7,7 @@
 #include "services/exploration/movement.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
+#include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/phase8_floor_map.h"
@@ -64,7 +65,7 @@ void enter_room(GameView& game, const std::string& room_id, const Value& source_
 
 // Shows what there is where the prince stands, or has him go elsewhere.
 void choose_room(GameView& game, const std::string& room_id, bool current) {
-  if (game.click) game.click();
+  game.audio.click_player.play();
   if (current) {
     game.state.room_panel_open = true;
     game.redraw();

@@ -76,7 +76,7 @@ void milestone_rewards_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, milestone.title);
   dialog.add_text(milestone.text, 34);
   if (choice.empty()) {
-    dialog.add_way_on(milestone.go_on, game.retry_profile);
+    dialog.add_way_on(milestone.go_on, [&game] { game.retry_profile(); });
     return;
   }
   const Value known = journal["working_run"]["chapter1"]["prince"]["upgrade_levels"];

@@ -24,7 +24,8 @@ Dialog& open_profile_dialog(GameView& game, const char* title) {
     dialog.add_text(error, 34, UiDesign::RED);
     // To open the profile anew would give up an advertisement that was watched.
     if (state.ad_request.empty()) {
-      Phase8Art::decorate_button(dialog.add_action(kRetry, game.retry_profile), true);
+      Phase8Art::decorate_button(dialog.add_action(kRetry, [&game] { game.retry_profile(); }),
+                                 true);
     }
   }
   return dialog;
@@ -44,5 +45,5 @@ void profile_error_dialog(GameView& game) {
 void activating_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kSettingOut);
   dialog.add_text(kWaking, 36);
-  dialog.add_way_on(kWake, game.retry_profile);
+  dialog.add_way_on(kWake, [&game] { game.retry_profile(); });
 }

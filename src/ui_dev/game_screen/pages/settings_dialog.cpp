@@ -222,6 +222,6 @@ void settings_dialog(GameView& game) {
     GamePreferences::apply(game.preferences.values);
     game.open_shell("main");
   });
-  Phase8Art::decorate_button(page.add_icon_action(dialog.footer, kSave, "save", game.save_settings),
-                             true);
+  Phase8Art::decorate_button(
+      page.add_icon_action(dialog.footer, kSave, "save", [&game] { game.save_settings(); }), true);
 }

@@ -24,15 +24,15 @@ void speed_offer_dialog(GameView& game) {
     return [&game, outcome] { game.end_speed_offer(outcome); };
   };
   if (state.speed_request.empty()) {
-    dialog.add_way_back(kBack, game.resume_battle);
+    dialog.add_way_back(kBack, [&game] { game.resume_battle(); });
   } else if (!state.speed_outcome.empty()) {
-    dialog.add_way_back(kBack, game.resume_battle);
+    dialog.add_way_back(kBack, [&game] { game.resume_battle(); });
     dialog.add_way_on(kSaveAgain, [&game] { game.end_speed_offer(game.state.speed_outcome); });
   } else if (PlatformAds::mock_enabled()) {
     dialog.add_way_back(kCancelled, end("cancelled"));
     dialog.add_way_on(kSuccess, end("success"));
   } else {
     dialog.add_way_back(kBack, end("cancelled"));
-    dialog.add_way_on(kWatch, game.watch_speed_ad);
+    dialog.add_way_on(kWatch, [&game] { game.watch_speed_ad(); });
   }
 }

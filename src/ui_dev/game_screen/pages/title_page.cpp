@@ -197,7 +197,8 @@ void title_page(GameView& game) {
   auto& ways_on = add_buttons(column);
   if (!game.state.profile_error.empty()) {
     add_notice(ways_on, game.state.profile_error, 30, UiDesign::RED);
-    Phase8Art::decorate_primary(game.add_action(ways_on, kRetry, game.retry_profile));
+    Phase8Art::decorate_primary(
+        game.add_action(ways_on, kRetry, [&game] { game.retry_profile(); }));
   }
   add_way_out(game, ways_on);
 

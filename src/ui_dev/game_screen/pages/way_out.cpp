@@ -33,9 +33,9 @@ void add(GameView& game, Control& parent, const WayOut& way, const std::function
 void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
   if (damage == "meta_confirmation_required") {
-    add(game, parent, kBeginAnew, game.reset_profile);
+    add(game, parent, kBeginAnew, [&game] { game.reset_profile(); });
   } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity"}) ||
              BattleRecords::has_failed(game.run()["battle_in_progress"])) {
-    add(game, parent, kLeaveRun, game.leave_run);
+    add(game, parent, kLeaveRun, [&game] { game.leave_run(); });
   }
 }

@@ -1,12 +1,16 @@
 #include "sweep_floors/floor_tally.h"
 
 #include <algorithm>
+#include <set>
 
 #include "console/many_cores.h"
 #include "core/text_format.h"
 #include "sweep_floors/expedition.h"
 
 namespace {
+
+// A row of its own: the floors on which the same enemies wait twice.
+constexpr char kSameCompany[] = "(the same company twice)";
 
 // How many of a room there are on a hundred floors.
 std::string frequency(int64_t rooms, int64_t floors) {
@@ -79,12 +83,19 @@ void FloorTally::add_floor(const std::string& dungeon_id, int64_t floor,
     return;
   }
   document_.set(dungeon_id, "floors", depth, tally["floors"].integer(depth) + 1);
-  for (const auto& [id, node] : answer["graph"]["nodes"].members()) {
-    std::string room = node.text("room_id");
-    if (room.empty()) room = node.text("room_kind");
+  const auto count = [&](const std::string& room) {
     document_.set(dungeon_id, "rooms", room, depth,
                   document_[dungeon_id]["rooms"][room].integer(depth) + 1);
+  };
+  std::set<std::string> companies;
+  bool has_twice = false;
+  for (const auto& [id, node] : answer["graph"]["nodes"].members()) {
+    const std::string& room = node.text("room_id");
+    count(room.empty() ? node.text("room_kind") : room);
+    const std::string& company = node.text("encounter_id");
+    if (!company.empty() && !companies.insert(company).second) has_twice = true;
   }
+  if (has_twice) count(kSameCompany);
 }
 
 void FloorTally::add(const FloorTally& other) {

@@ -58,11 +58,15 @@ ScrollArea& add_scroll(Control& column, float offset) {
   return UiDesign::configure_scroll(column.add<ScrollArea>()).grow_height().set_offset(offset);
 }
 
-// Where a talk takes place. Below the ground, and before the journey, that is nowhere on the map.
+// Where a talk takes place. The journey begins in a kitchen, and below the ground is nowhere on the
+// map.
 std::shared_ptr<Picture> surroundings(const GameView& game) {
-  const bool is_on_map = !game.in_expedition() && game.chapter().flag("intro_seen", true);
-  return is_on_map ? Phase8Art::landmark(game.chapter().text("location_id"))
-                   : BootLoadingScreen::luggage();
+  if (!game.chapter().flag("intro_seen", true)) return Phase8Art::texture("scene-kitchen.png");
+  if (game.in_expedition()) return BootLoadingScreen::luggage();
+  const std::string place = game.chapter().text("location_id");
+  if (auto landmark = Phase8Art::landmark(place)) return landmark;
+  const std::string scene = Phase8Art::scene_file(place);
+  return scene.empty() ? nullptr : Phase8Art::texture(scene);
 }
 
 }  // namespace

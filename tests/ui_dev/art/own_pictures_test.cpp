@@ -1,0 +1,81 @@
+// Looks whether everybody and everything in the game's own content has been drawn.
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "core/disk_files.h"
+#include "core/testing/test_host.h"
+#include "services/content_checks/content_loader.h"
+#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/art/phase8_cast.h"
+#include "ui_dev/art/phase8_item_art.h"
+
+namespace {
+
+bool has_battle_figure(const Value& unit) {
+  return Phase8Art::battle_unit(unit.text("id")) != nullptr;
+}
+
+bool has_scene(const Value& place) {
+  const std::string file = Phase8Art::scene_file(place.text("id"));
+  return file.empty() ? Phase8Art::landmark(place.text("id")) != nullptr
+                      : Phase8Art::texture(file) != nullptr;
+}
+
+bool has_icon(const Value& item) {
+  return Phase8ItemArt::has_item(item.text("id"));
+}
+
+// What only enemies and companions can do is never shown as a thing that one has.
+bool has_icon_if_owned(const Value& skill) {
+  const std::string& source = skill.text("source_kind");
+  return source.empty() || source == "partner_skill" || has_icon(skill);
+}
+
+// Everybody who talks in the chapters that the content opens, by his id, or by a name without one.
+std::set<std::string> speakers(const ContentDB& content) {
+  std::set<std::string> result;
+  for (const std::string& id : content.get_dialogue_catalog()["speakers"].names()) {
+    result.insert(id);
+  }
+  const std::string& open = content.get_manifest()["scope"].text("chapter");
+  for (const char* const number : {"2", "3"}) {
+    if (open.find(number) == std::string::npos) continue;
+    const Value nodes = content.get_chapter_dialogue_nodes(std::string("chapter_") + number);
+    for (const auto& [node_id, node] : nodes.members()) {
+      const std::string id = Phase8Cast::speaker_id(node.text("speaker"));
+      result.insert(id.empty() ? node.text("speaker") : id);
+    }
+  }
+  return result;
+}
+
+// Who and what has no picture, each in a line.
+std::string undrawn(const ContentDB& content) {
+  constexpr std::pair<const char*, bool (*)(const Value&)> kPictures[] = {
+      {"units", has_battle_figure}, {"maps", has_scene},     {"dungeons", has_scene},
+      {"equipment", has_icon},      {"artifacts", has_icon}, {"upgrades", has_icon},
+      {"skills", has_icon_if_owned}};
+  std::string names;
+  for (const auto& [category, is_drawn] : kPictures) {
+    for (const Value& definition : content.get_definitions(category)) {
+      const bool is_met = definition.text("coverage") == "formal" && definition.flag("enabled");
+      if (is_met && !is_drawn(definition)) names += definition.text("id") + "\n";
+    }
+  }
+  for (const std::string& id : speakers(content)) {
+    if (!Phase8Art::has_portrait(id)) names += id + "\n";
+  }
+  return names;
+}
+
+}  // namespace
+
+TEST(OwnPictures, ShowEverybodyAndEverythingInTheOpenChapters) {
+  TestHost world;
+  const DiskFiles resources("build/sanitized/resources");
+  host().resources = &resources;
+  ContentDB content;
+  ASSERT_TRUE(ContentLoader::load_from_root(content).flag("ok"));
+  EXPECT_EQ(undrawn(content), "");
+}

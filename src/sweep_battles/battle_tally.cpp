@@ -10,6 +10,9 @@
 
 namespace {
 
+// A battle is fought many times more to tell whether it was open, so that is done for a few.
+constexpr int64_t kRepeatEvery = 10;
+
 // How the prince grows in a chapter: what he is when it begins and with every stage of its
 // dungeons, and on the days of its bosses and its pursuer.
 struct Progress {
@@ -57,6 +60,7 @@ BattleTally::Battles& BattleTally::Battles::operator+=(const Battles& other) {
   health += other.health;
   actions += other.actions;
   longest = std::max(longest, other.longest);
+  repeated += other.repeated;
   open += other.open;
   return *this;
 }
@@ -87,12 +91,15 @@ void BattleTally::add_battle(int64_t number) {
   }
   const bool won = outcome == "victory";
   const int64_t actions = battle["metrics"].integer("action_opportunities");
-  encounters_[encounter.text("id")][way] += {.fought = 1,
-                                             .won = won,
-                                             .health = won ? health_left(battle) : 0,
-                                             .actions = actions,
-                                             .longest = actions,
-                                             .open = Rematch::is_open(battle["battle_input"])};
+  const bool is_repeated = number % kRepeatEvery == 0;
+  encounters_[encounter.text("id")][way] +=
+      {.fought = 1,
+       .won = won,
+       .health = won ? health_left(battle) : 0,
+       .actions = actions,
+       .longest = actions,
+       .repeated = is_repeated,
+       .open = is_repeated && Rematch::is_open(battle["battle_input"])};
   note_actors(battle);
 }
 
@@ -145,7 +152,7 @@ std::string BattleTally::row(const std::string& name, const BattlesByWay& battle
                                  {100 * all.won / std::max<int64_t>(1, all.fought),
                                   all.health / std::max<int64_t>(1, all.won),
                                   all.actions / std::max<int64_t>(1, all.fought), all.longest,
-                                  100 * all.open / std::max<int64_t>(1, all.fought)});
+                                  100 * all.open / std::max<int64_t>(1, all.repeated)});
 }
 
 std::string BattleTally::report() const {

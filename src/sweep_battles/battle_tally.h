@@ -42,7 +42,8 @@ class BattleTally {
     int64_t health = 0;   // in hundredths of the prince's full health, over all victories
     int64_t actions = 0;  // opportunities, over all battles
     int64_t longest = 0;
-    int64_t open = 0;  // could have gone either way
+    int64_t repeated = 0;
+    int64_t open = 0;  // of those: could have gone either way
 
     Battles& operator+=(const Battles& other);
   };

@@ -191,5 +191,8 @@ Value Delver::pick(const Value& run, const Value& cycle, const Value& steps) {
   }
   const std::string key = best.text("call") + " " + Json::write(best["args"]);
   done_.set(key, done_.integer(key) + 1);
+  if (best.text("call").ends_with(".set_equipped_skills")) {
+    best.set("args", 0, taste_.in_order(best["args"][0]));
+  }
   return best;
 }

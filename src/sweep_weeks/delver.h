@@ -18,7 +18,7 @@ class Delver {
   Delver(const ContentDB& content, const Habit& habit)
       : content_(content), habit_(habit), taste_(content, habit.way) {}
 
-  // One of the steps that the game offers him.
+  // One of the steps that the game offers him, with his skills in the order that he likes.
   Value pick(const Value& run, const Value& cycle, const Value& steps);
 
  private:

@@ -27,9 +27,12 @@ constexpr Point kPoints[] = {{"defense", 360},      {"weapon_attack", 240}, {"ma
                              {"might", 200},        {"dexterity", 100},     {"constitution", 200},
                              {"extra_speed_bp", 0}, {"willpower", 100}};
 
+constexpr int64_t kFirst = 1000;
 constexpr int64_t kOwnWay = 400;
 constexpr int64_t kOwnAttribute = 200;
-constexpr int64_t kSurvival = 150;
+constexpr int64_t kAnyWay = 150;
+constexpr std::initializer_list<const char*> kUsefulToAll = {"survival", "defense", "physical",
+                                                             "speed", "critical"};
 constexpr const char* kRarities[] = {"common", "uncommon", "rare", "miracle"};
 
 const Way& way_of(std::string_view name) {
@@ -50,7 +53,9 @@ int64_t Taste::of(const std::string& id) const {
   if (way_.empty()) return rarity;
   if (tags.contains(way_)) return kOwnWay + rarity;
   if (thing["attribute_tags"].contains(attribute())) return kOwnAttribute + rarity;
-  return tags.contains("survival") || tags.contains("defense") ? kSurvival + rarity : rarity;
+  return std::ranges::any_of(kUsefulToAll, [&](const char* tag) { return tags.contains(tag); })
+             ? kAnyWay + rarity
+             : rarity;
 }
 
 int64_t Taste::of_equipment(const std::string& id) const {
@@ -60,6 +65,16 @@ int64_t Taste::of_equipment(const std::string& id) const {
     worth += worth_of_one * piece["integer_modifiers"].integer(name);
   }
   return worth;
+}
+
+// What waits for its moment goes before what can always be done.
+Value Taste::in_order(Value skill_ids) const {
+  const auto place = [&](const Value& id) {
+    const Value rule = content_.get_definition("skills", id.as_text())["trigger_rule"];
+    return rule["op"] == "always" ? -of(id.as_text()) : -kFirst;
+  };
+  skill_ids.sort([&](const Value& one, const Value& other) { return place(one) < place(other); });
+  return skill_ids;
 }
 
 std::string Taste::first_skill() const {

@@ -15,6 +15,8 @@ class Taste {
   // An upgrade, a blessing, an artifact or a skill.
   int64_t of(const std::string& id) const;
   int64_t of_equipment(const std::string& id) const;
+  // The skills as he tries them in a battle, one after the other.
+  Value in_order(Value skill_ids) const;
   // The skill that his way begins with; "" when he has it from the first morning on.
   std::string first_skill() const;
   // What he trains.

@@ -38,6 +38,7 @@ constexpr Effect kEffects[] = {{"add_immediate_xp", 0, kExperience},
                                {"grant_pending_artifact", 250},
                                {"grant_pending_artifact_pool", 250},
                                {"grant_pending_herb", 50},
+                               {"set_stamina_move_cost", -75},
                                {"set_next_battle_weakness", -100},
                                {"set_party_next_battle_weakness", -100},
                                {"set_next_battle_status_resistance_bonus_bp", 10}};
@@ -47,6 +48,8 @@ constexpr Effect kFacts[] = {{"xp", 0, kExperience},
                              {"gold", 0, kGold},
                              {"first_pursuer_prepared", 500},
                              {"artifact_ids", 250},
+                             {"learned_skill_ids", 200},
+                             {"time_current", 0, kTime},
                              {"next_hire_discount", 50}};
 
 template <size_t kCount>

@@ -31,8 +31,8 @@ constexpr int64_t kFirst = 1000;
 constexpr int64_t kOwnWay = 400;
 constexpr int64_t kOwnAttribute = 200;
 constexpr int64_t kAnyWay = 150;
-constexpr std::initializer_list<const char*> kUsefulToAll = {"survival", "defense", "physical",
-                                                             "speed", "critical"};
+constexpr std::initializer_list<const char*> kUsefulToAll = {
+    "survival", "defense", "physical", "speed", "critical", "might", "dexterity", "constitution"};
 constexpr const char* kRarities[] = {"common", "uncommon", "rare", "miracle"};
 
 const Way& way_of(std::string_view name) {
@@ -48,7 +48,7 @@ int64_t rarity_of(const Value& definition) {
 
 int64_t Taste::of(const std::string& id) const {
   const Value thing = content_.get_definition(id);
-  const Value tags = thing["build_tags"];
+  const Value tags = thing[thing.flag("core_attribute_growth") ? "attribute_tags" : "build_tags"];
   const int64_t rarity = rarity_of(thing);
   if (way_.empty()) return rarity;
   if (tags.contains(way_)) return kOwnWay + rarity;

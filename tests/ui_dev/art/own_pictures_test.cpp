@@ -6,9 +6,11 @@
 #include "core/disk_files.h"
 #include "core/testing/test_host.h"
 #include "services/content_checks/content_loader.h"
+#include "services/documents/special_room_kinds.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_cast.h"
 #include "ui_dev/art/phase8_item_art.h"
+#include "ui_dev/art/special_room_art.h"
 
 namespace {
 
@@ -32,6 +34,12 @@ bool has_icon_if_owned(const Value& skill) {
   return source.empty() || source == "partner_skill" || has_icon(skill);
 }
 
+// Only special rooms have pictures of their own.
+bool has_view(const Value& room) {
+  const std::string& kind = room.text("special_room_kind");
+  return !SpecialRoomKinds::can_be_entered(kind) || SpecialRoomArt::texture_for_kind(kind);
+}
+
 // Everybody who talks in the chapters that the content opens, by his id, or by a name without one.
 std::set<std::string> speakers(const ContentDB& content) {
   std::set<std::string> result;
@@ -53,9 +61,9 @@ std::set<std::string> speakers(const ContentDB& content) {
 // Who and what has no picture, each in a line.
 std::string undrawn(const ContentDB& content) {
   constexpr std::pair<const char*, bool (*)(const Value&)> kPictures[] = {
-      {"units", has_battle_figure}, {"maps", has_scene},     {"dungeons", has_scene},
-      {"equipment", has_icon},      {"artifacts", has_icon}, {"upgrades", has_icon},
-      {"skills", has_icon_if_owned}};
+      {"units", has_battle_figure},  {"maps", has_scene},     {"dungeons", has_scene},
+      {"equipment", has_icon},       {"artifacts", has_icon}, {"upgrades", has_icon},
+      {"skills", has_icon_if_owned}, {"rooms", has_view}};
   std::string names;
   for (const auto& [category, is_drawn] : kPictures) {
     for (const Value& definition : content.get_definitions(category)) {

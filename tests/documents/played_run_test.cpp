@@ -46,18 +46,25 @@ class PlayedRunTest : public testing::Test {
     return rng;
   }
 
-  // Fights one of the encounters there are.
+  // Fights one of the encounters there are, by the rules of its chapter.
   void fight(size_t number) {
     const Value encounters = content().get_definitions("encounters");
+    const Value encounter = encounters[number * 7 % encounters.size()];
+    const std::string& chapter = encounter.text("chapter");
+    const int64_t rules = chapter == "chapter_3" ? BattleInputBuilder::CHAPTER3_BATTLE_RULES_VERSION
+                          : chapter == "chapter_2"
+                              ? BattleInputBuilder::CAMPAIGN_BATTLE_RULES_VERSION
+                              : BattleInputBuilder::BATTLE_RULES_VERSION;
     const Value party = RuntimeBuildResolver::build_player_units(content(), run["chapter1"]);
     RngService rng = streams();
     BattleSessionService session(&saves, &content(), &rng);
-    const Value fought = finish(session.start_battle(
-        Object{{"battle_id", "battle/" + std::to_string(number)},
-               {"encounter_id", encounters[number * 7 % encounters.size()]["id"]},
-               {"player_units", party["player_units"]},
-               {"flags", Object{{"first_pursuer_prepared", false}}}},
-        run));
+    const Value fought =
+        finish(session.start_battle(Object{{"battle_id", "battle/" + std::to_string(number)},
+                                           {"encounter_id", encounter["id"]},
+                                           {"battle_rules_version", rules},
+                                           {"player_units", party["player_units"]},
+                                           {"flags", Object{{"first_pursuer_prepared", false}}}},
+                                    run));
     ASSERT_TRUE(fought.flag("ok")) << fought.text("step") << ": " << fought.text("error");
     run = fought["document"];
     const Value record = run["battle_in_progress"];

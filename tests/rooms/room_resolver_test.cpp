@@ -138,6 +138,24 @@ TEST_F(RoomResolverTest, TellsNoFightTwiceOnAFloor) {
   EXPECT_FALSE(entered(chapter)["exploration"]["room_resolution"].has("player_text"));
 }
 
+// The dragon's kobold is no friend of those who usually wait in his room.
+TEST_F(RoomResolverTest, TellsOfAGuestInHisOwnWords) {
+  constexpr char kKobold[] = "encounter_ch3_dragon_blood_kobold";
+  Value chapter =
+      in_room("combat", parsed(R"({"id": "room_ch1_fight", "victory_text_id": "text_won",
+      "options": [{"id": "fight"}], "scenes": [{"text_id": "text_campaign_hello"}]})"));
+  chapter.change("exploration", "current_floor_graph", "nodes", kRoom, [&](Value& room) {
+    room.set("encounter_id", kKobold);
+    room.set("dragon_floor_key", "exploration/run-a1/0003/floor-002");
+  });
+  const Value record = entered(chapter)["exploration"]["room_resolution"];
+  EXPECT_EQ(record["encounter_id"], kKobold);
+  EXPECT_EQ(record["victory_text_id"], "");
+  EXPECT_EQ(record["player_text"],
+            content().get_text(
+                content().get_definition("encounters", kKobold).text("description_text_id")));
+}
+
 TEST_F(RoomResolverTest, TakesAnOptionOnlyWhenThePrinceCan) {
   Value tender = with_option(R"({"minimum_current_hp": 30, "time_cost": 5})");
   tender.set("prince", "current_hp", 29);

@@ -19,6 +19,8 @@ const Value& nodes() {
        "action": {"type": "battle", "encounter_id": "encounter_ch1_goblin_queue"},
        "temporary_ally": "unit_ch2_partner_karl",
        "effects": [{"type": "set", "path": "Q.karl.state", "value": "won"}]},
+      {"choice_id": "lift", "label_text_id": "text_lift",
+       "conditions": [{"path": "BUILD.might", "op": "gt_path", "value": "R.prince.might"}]},
       {"choice_id": "lost", "effects": [{"type": "set", "path": "Q.nobody.state", "value": 1}]}]},
     "more": {"id": "more", "speaker": "a", "text_id": "text_more", "choices": []}})")
                                               .value);
@@ -47,7 +49,7 @@ class RoomTalkTest : public RoomFixture {
 
 TEST_F(RoomTalkTest, GoesOnUntilNobodyHasMoreToSay) {
   const Value chapter = talking();
-  EXPECT_EQ(chapter["exploration"]["room_resolution"]["options"].size(), 5u);
+  EXPECT_EQ(chapter["exploration"]["room_resolution"]["options"].size(), 6u);
   const Value stayed = say(chapter, "stay");
   EXPECT_EQ(stayed["chapter2"]["karl"]["state"], "accepted");
   EXPECT_EQ(stayed["exploration"]["pending_loot"]["story_item_ids"],
@@ -61,6 +63,14 @@ TEST_F(RoomTalkTest, GoesOnUntilNobodyHasMoreToSay) {
   EXPECT_EQ(gone["dialogue_continues"], false);
   EXPECT_EQ(status_of(gone["chapter1"]), "resolved");
   EXPECT_EQ(say(chapter, "lost").text("error"), "invalid Chapter 2 state path: Q.nobody.state");
+}
+
+// What the prince wears and has learned counts when he answers as it did when he was asked.
+TEST_F(RoomTalkTest, JudgesThePrinceAsHeStandsThere) {
+  Value chapter = talking();
+  EXPECT_EQ(say(chapter, "lift").text("code"), "dialogue_choice_unavailable");
+  chapter.set("prince", "upgrade_levels", "upgrade_ch1_might", 1);
+  EXPECT_TRUE(say(chapter, "lift").flag("ok"));
 }
 
 TEST_F(RoomTalkTest, TestsThePrinceWithoutKillingHim) {

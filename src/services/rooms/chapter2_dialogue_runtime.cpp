@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/dotted_path.h"
+#include "services/builds/runtime_build_resolver.h"
 
 namespace {
 
@@ -18,7 +19,25 @@ bool is_related(const Value& value, std::string_view op, const Value& other) {
          (op == "lt" && left < right) || (op == "lte" && left <= right);
 }
 
+bool asks_for_build(const Value& conditions) {
+  return std::ranges::any_of(conditions, [](const Value& condition) {
+    const bool compares_paths = condition.text("op") == "gt_path";
+    return condition.text("path").starts_with("BUILD.") ||
+           (compares_paths && condition.text("value").starts_with("BUILD."));
+  });
+}
+
 }  // namespace
+
+Value Chapter2DialogueRuntime::with_build(const ContentDB& content, const Value& conditions,
+                                          const Value& chapter) {
+  Value asked = chapter;
+  if (asks_for_build(conditions)) {
+    const Value resolved = RuntimeBuildResolver::resolve_prince(content, chapter);
+    if (resolved.flag("ok")) asked.set("dialogue_build", resolved["profile"]["final_stats"]);
+  }
+  return asked;
+}
 
 bool Chapter2DialogueRuntime::_conditions_match(const Value& conditions, const Value& chapter,
                                                 const Value& domain) {

@@ -32,6 +32,9 @@ struct Chapter2DialogueRuntime {
   // The choice with that id; empty when there is none.
   static Value _find_choice(const Value& choices, const std::string& choice_id);
 
+  // The chapter with the prince as he is with all that he wears and has learned, where conditions
+  // ask for that.
+  static Value with_build(const ContentDB& content, const Value& conditions, const Value& chapter);
   // Whether all conditions hold, each {path, op, value}. A path begins with the document that it
   // asks: "R." the chapter, "Q." its domain, "BUILD." the prince, as `dialogue_build` of the
   // chapter has him or else as he is stored.

@@ -197,7 +197,8 @@ Value Chapter2DialogueRuntime::choose(const ContentDB& content, RngService& rng,
   if (choice.empty()) {
     return failure("unknown_dialogue_choice", "choice is not part of the saved dialogue node");
   }
-  if (!_conditions_match(choice["conditions"], chapter, domain)) {
+  const Value conditions = choice["conditions"];
+  if (!_conditions_match(conditions, with_build(content, conditions, chapter), domain)) {
     return failure("dialogue_choice_unavailable", "dialogue choice conditions are no longer met");
   }
   Talk talk{chapter, domain, exploration};

@@ -65,8 +65,7 @@ Value own_option(const Value& definition, const std::string& encounter_id) {
   return Object{};
 }
 
-// A fight in a room of which the floor has told everything: it is told in other words, and so is
-// its end.
+// A fight that the room's own words don't fit: it is told in others, and so is its end.
 Value another_one(Value definition) {
   definition.erase("scenes");
   definition.erase("victory_text_id");
@@ -86,7 +85,12 @@ Value ask(const ContentDB& content, Value chapter, Value exploration, const Valu
   const bool is_battle = RoomResolver::DIRECT_BATTLE_KINDS.contains(
       room.text_or("room_kind", definition.text("room_kind")));
   std::string told;
-  if (is_battle || !definition["scenes"].empty()) {
+  if (!room.text("dragon_floor_key").empty()) {
+    // The room's own words speak of those who usually wait there.
+    told = content.get_text(
+        content.get_definition("encounters", encounter).text("description_text_id"));
+    definition = another_one(definition);
+  } else if (is_battle || !definition["scenes"].empty()) {
     const Value scene = RoomScenes::enter(chapter, room, definition);
     if (is_battle && scene.flag("told_here")) {
       const int64_t roll = BalanceRevisionRules::stable_roll(chapter, room.text("instance_id"),

@@ -4,7 +4,6 @@
 
 #include "core/failure.h"
 #include "core/text_format.h"
-#include "services/builds/runtime_build_resolver.h"
 #include "services/documents/chapter_context.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/text/refusal.h"
@@ -24,14 +23,6 @@ std::string catalog_of(const Value& chapter) {
 
 bool is_third(const Value& chapter) {
   return catalog_of(chapter) == "chapter_3";
-}
-
-bool asks_for_build(const Value& conditions) {
-  return std::ranges::any_of(conditions, [](const Value& condition) {
-    const bool compares_paths = condition.text("op") == "gt_path";
-    return condition.text("path").starts_with("BUILD.") ||
-           (compares_paths && condition.text("value").starts_with("BUILD."));
-  });
 }
 
 // A day's events come to the prince wherever he is.
@@ -203,10 +194,6 @@ Value Chapter2WorldDialogueRuntime::context_at(const Value& chapter, const std::
 bool Chapter2WorldDialogueRuntime::conditions_match(const ContentDB& content,
                                                     const Value& conditions, const Value& chapter,
                                                     const Value& domain) {
-  Value asked = chapter;
-  if (asks_for_build(conditions)) {
-    const Value resolved = RuntimeBuildResolver::resolve_prince(content, chapter);
-    if (resolved.flag("ok")) asked.set("dialogue_build", resolved["profile"]["final_stats"]);
-  }
-  return Chapter2DialogueRuntime::_conditions_match(conditions, asked, domain);
+  return Chapter2DialogueRuntime::_conditions_match(
+      conditions, Chapter2DialogueRuntime::with_build(content, conditions, chapter), domain);
 }

@@ -3,6 +3,7 @@
 #include "core/disk_files.h"
 #include "core/host.h"
 #include "core/json.h"
+#include "services/journal/journal_copy.h"
 #include "world/world_fixture.h"
 
 namespace {
@@ -16,6 +17,8 @@ class JournalFiles : public DiskFiles {
     Value copy = Json::parse(DiskFiles::read(kCopyPath).text).value;
     const Value stories = Json::parse(R"({
       "karl": {"title": {"zh": "卡尔", "en": "Karl"}, "stages": {
+          "accepted": {"target_kind": "dungeons", "target_id": "dungeon_ch2_ogre_fortress",
+                       "note_key": "next_jars"},
           "joined": {"status": "active", "next_key": "next_jars"}},
         "training": {"status": "ready", "target_id": "map_ch2_guild", "next_key": "gold",
                      "source_node": "train", "source_choice": "LEARN"}},
@@ -105,6 +108,17 @@ TEST_F(JournalTest, CallsOnlyThatReadyWhichThePrinceCanReallyDo) {
   }
   run.set("chapter2", "karl", "victories", 1);
   EXPECT_EQ(row(journal(run), "chapter2/karl")["progress"], "并肩赢了 1 / 3 场");
+}
+
+// The row's own note makes way for a closed door only.
+TEST_F(JournalTest, TellsWhereAWayIsClosed) {
+  Value run = played::run_on_day(9);
+  run.set("chapter2", "karl", Object{{"state", "accepted"}});
+  const auto note = [&] { return row(journal(run), "chapter2/karl").text("note"); };
+  run.set("chapter2", "fortress", "unlocked", true);
+  EXPECT_EQ(note(), JournalCopy::text("next_jars", false));
+  run.set("chapter2", "fortress", "closed", true);
+  EXPECT_EQ(note(), JournalCopy::text("dungeon_closed", false));
 }
 
 TEST_F(JournalTest, KeepsAnOfferOnlyWhileSomebodyMakesIt) {

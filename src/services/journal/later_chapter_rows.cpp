@@ -88,7 +88,8 @@ Value row_of(const JournalReader& reader, const std::string& quest, const Value&
   row.push("evidence", quest + "/" + state);
   if (!settle_status(reader, definition, row)) return Value();
   if (row.text("target_kind") == "dungeons") {
-    row.set("note", note_on_dungeon(reader, row.text("target_id")));
+    const std::string closed = note_on_dungeon(reader, row.text("target_id"));
+    if (!closed.empty()) row.set("note", closed);
   }
   return row;
 }

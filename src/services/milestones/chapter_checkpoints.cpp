@@ -18,6 +18,7 @@
 namespace {
 
 constexpr int64_t kChapter2BattleRules = 4;
+constexpr char kClaim14[] = "milestone/day14/reward";
 
 // Quests of the second chapter with the states in which its last day ends them.
 constexpr NamedWords kDeadlines[] = {{"karl", {"unmet", "accepted", "rescued"}},
@@ -43,6 +44,12 @@ bool has_grown(const Value& receipt, const Value& run, int64_t day) {
 
 bool owns(const Value& run, const std::string& artifact_id) {
   return !artifact_id.empty() && run["chapter1"]["inventory"]["artifact_ids"].contains(artifact_id);
+}
+
+// Whoever had all of them already has claimed none.
+bool has_day14_reward(const Value& run, const Value& receipt) {
+  const std::string& id = receipt.text("selected_artifact_id");
+  return id.empty() ? run["chapter2"]["source_claims"][kClaim14] == "" : owns(run, id);
 }
 
 // The prince's first morning in a new chapter.
@@ -87,9 +94,8 @@ Value obstacle_to_day15(const Value& run, const Value& cycle) {
       receipt["result_hash"] != journal["result_hash"]) {
     return failure("Day14 receipts do not match");
   }
-  const std::string& artifact = receipt.text("selected_artifact_id");
-  if (!owns(run, artifact) ||
-      run["chapter2"]["source_claims"]["milestone/day14/reward"] != artifact) {
+  if (!has_day14_reward(run, receipt) ||
+      run["chapter2"]["source_claims"][kClaim14] != receipt["selected_artifact_id"]) {
     return failure("Day14 reward ownership receipt missing");
   }
   const Value chapter = run["chapter1"];
@@ -224,7 +230,7 @@ Value ChapterCheckpoints::_build_day14_checkpoint(const Value& run, const Value&
   if (receipt.text("reward_source") != (both ? "CH2_FINAL_S" : "CH2_FINAL_A")) {
     return failure("Day14 reward branch does not match completed dungeons");
   }
-  if (!owns(run, receipt.text("selected_artifact_id"))) {
+  if (!has_day14_reward(run, receipt)) {
     return failure("Day14 reward has not been applied");
   }
   Value next = run;

@@ -103,7 +103,8 @@ Value draw(Value& run, const Value& journal, const Pool& pool, const Value& cand
                         {"selected_id", ""}}}};
 }
 
-// The better artifacts of the second chapter have no others to stand in for them.
+// The better artifacts of the second chapter have no others to stand in for them: whoever has most
+// of them already chooses from the rest, and whoever has all goes on without.
 Value offer_second(const ContentDB& content, Value& run, const Value& journal) {
   const Value chapter2 = run["chapter2"];
   if (chapter2["source_claims"].has(kClaim14)) return Object{{"ok", true}, {"choice", Object{}}};
@@ -111,10 +112,13 @@ Value offer_second(const ContentDB& content, Value& run, const Value& journal) {
       chapter2["fortress"].flag("endpoint_complete") && chapter2["abbey"].flag("endpoint_complete");
   const Pool& pool = both ? kSecondS : kSecondA;
   const Value candidates = available(content, run, ids_of(pool));
-  if (candidates.size() < pool.size) {
-    return failure("Day14 reward pool cannot fill its authored offer");
-  }
-  return draw(run, journal, pool, candidates);
+  if (!candidates.empty()) return draw(run, journal, pool, candidates);
+  run.set("chapter2", "source_claims", kClaim14, "");
+  return Object{{"ok", true},
+                {"choice", Object{}},
+                {"given", Object{{"type", "chapter2_final_artifact"},
+                                 {"selected_id", ""},
+                                 {"source_code", pool.source_code}}}};
 }
 
 Value give_gold(Value& run) {
@@ -124,9 +128,9 @@ Value give_gold(Value& run) {
           Object{{"kind", "gold"}, {"amount", amount}, {"source_code", "CH3_FINAL_GOLD"}});
   return Object{{"ok", true},
                 {"choice", Object{}},
-                {"gold", Object{{"type", "chapter3_final_gold"},
-                                {"amount", amount},
-                                {"source_code", "CH3_FINAL_GOLD"}}}};
+                {"given", Object{{"type", "chapter3_final_gold"},
+                                 {"amount", amount},
+                                 {"source_code", "CH3_FINAL_GOLD"}}}};
 }
 
 Value offer_third(const ContentDB& content, Value& run, const Value& journal) {

@@ -11,8 +11,8 @@ struct FinalArtifacts {
   // What the victory's reward is claimed as, so that it is given once.
   static constexpr const char* REWARD_SOURCE = "milestone/day21/reward";
 
-  // {ok, choice}: what there is to choose from; empty when nothing is. After the last chapter gold
-  // then takes its place: `gold` is the reward that was given.
+  // {ok, choice}: what there is to choose from; empty when nothing is. Then `given` is the reward
+  // that takes its place: gold after the last chapter, none after the second.
   static Value offer(const ContentDB& content, Value& run, const Value& journal);
   // Gives the prince what he has chosen: {ok}.
   static Value take(const ContentDB& content, Value& run, const Value& choice,

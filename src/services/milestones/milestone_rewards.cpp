@@ -148,7 +148,7 @@ Value MilestoneRewards::_next_choice(const ContentDB& content, Value& run, const
     next.set("choice", PursuerTraits::choice(traits, transaction + "/trait"));
   }
   if (!next.flag("ok")) return next;
-  if (next.has("gold")) progress.push("selected_rewards", next["gold"]);
+  if (next.has("given")) progress.push("selected_rewards", next["given"]);
   progress.set("choice", next["choice"]);
   progress.set("candidates", next["choice"]["candidate_ids"].as_array());
   return Object{{"ok", true}};

@@ -122,6 +122,42 @@ TEST_F(WorldTalksTest, SettlesTheBattleOfAnAnswer) {
   EXPECT_EQ(chapter()["prince"]["current_hp"], 1);
 }
 
+// A run can hold a talk of which the content knows nothing any more.
+TEST_F(WorldTalksTest, LetsHimGoWhenNothingCanBeAnswered) {
+  begin(16, "map_ch3_market");
+  succeed(talk_to("dialogue_npc_ch3_isaac"));
+  change([](Value& run) { run.set("chapter3", "world_dialogue", "mandatory", true); });
+  EXPECT_EQ(answer("__leave").text("code"), "dialogue_mandatory");
+  change([](Value& run) { run.set("chapter3", "world_dialogue", "node_id", "forgotten"); });
+  EXPECT_TRUE(answer("__leave").flag("ok"));
+  EXPECT_TRUE(talk().is_null());
+}
+
+// Nobody fights beside a goblin whom he takes for a partner.
+TEST_F(WorldTalksTest, RefusesABattleThatCannotBegin) {
+  begin(9, "map_ch2_guild");
+  succeed(talk_to("C2-N-CLERK"));
+  Value partner = run;
+  partner.set("chapter1", "party", "active_partner_id", "unit_ch1_goblin");
+  partner.set("chapter1", "party", "recruited_partners", "unit_ch1_goblin",
+              Object{{"recruited", true}, {"max_hp", 5}, {"current_hp", 5}, {"down_today", false}});
+  game.begin(partner);
+  const Value before = game.run();
+  EXPECT_EQ(answer("WORK").text("code"), "dialogue_battle");
+  EXPECT_EQ(game.run(), before);
+
+  // Where such an answer was saved, he can give another one.
+  game.begin(run);
+  ASSERT_TRUE(answer("WORK").flag("ok"));
+  change([&](Value& run) {
+    run.set("battle_in_progress", nullptr);
+    run.set("chapter1", "party", partner["chapter1"]["party"]);
+  });
+  EXPECT_TRUE(keep(finish(service.recover_pending_event_battle())).flag("ok"));
+  EXPECT_EQ(talk()["node_id"], "C2-N-CLERK");
+  EXPECT_TRUE(answer("LEAVE").flag("ok"));
+}
+
 // Whoever is carried off in the middle of a talk can still answer.
 TEST_F(WorldTalksTest, GoesOnWhereThePrinceWasTaken) {
   begin(9, "map_ch2_warehouse");

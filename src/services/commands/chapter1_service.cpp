@@ -278,6 +278,9 @@ Task<Value> Chapter1Service::recover_pending_event_battle() {
   if (battle.empty()) {
     co_return failure("battle_context_missing", "no pending event battle exists", run);
   }
+  if (WorldTalks::has_broken_battle(*content_, run)) {
+    co_return co_await change_run(WorldTalks::take_back, run);
+  }
   if (run["battle_in_progress"].is_null()) co_return co_await _start_battle(run, battle);
   co_return with(co_await fight_battle(run), {{"phase4_status", "battle_resolved_pending_event"}});
 }

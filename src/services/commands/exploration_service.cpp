@@ -166,9 +166,11 @@ Task<Value> ExplorationService::start_room_battle() {
 Task<Value> ExplorationService::fight() {
   const Value begun = co_await change_run([this](Value& run) {
     const Value refusal = refuse_unseen(run);
-    return refusal.is_null() ? RoomBattles::start(*content_, run) : refusal;
+    if (!refusal.is_null()) return refusal;
+    return RoomBattles::is_broken_talk(*content_, run) ? RoomActions::talk_again(*content_, run)
+                                                       : RoomBattles::start(*content_, run);
   });
-  if (!begun.flag("ok")) co_return begun;
+  if (!begun.has("battle_started")) co_return begun;
   const Value run = begun["document"];
   const Value asked = RoomBattles::_battle_request(*content_, run);
   if (!asked.flag("ok")) co_return asked;

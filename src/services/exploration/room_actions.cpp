@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/failure.h"
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
@@ -11,6 +12,7 @@
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/level_choice.h"
 #include "services/exploration/no_expedition.h"
+#include "services/exploration/room_battles.h"
 #include "services/exploration/room_talk.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
@@ -32,6 +34,17 @@ std::string with_hidden_room(std::string body, const Value& answer) {
   return answer.flag("hidden_revealed") ? body + PlayerText::text(kHiddenRoomFound) : body;
 }
 
+// What is said next stands in the talk itself, so only what an answer has changed is told before.
+void tell_changes(Value& chapter) {
+  const Value draft = chapter["interaction_feedback"]["draft"];
+  if (draft["before"] == InteractionFeedback::capture(chapter)) {
+    chapter.set("interaction_feedback", "draft", nullptr);
+    return;
+  }
+  InteractionFeedback::note(chapter, {{"speaker_id", ""}});
+  InteractionFeedback::finish(chapter, "", "");
+}
+
 // Tells what came of an option, unless a battle is still to decide it.
 void finish_receipt(const ContentDB& content, Value& chapter, const std::string& room_id,
                     const std::string& option_id, const Value& answer) {
@@ -40,6 +53,7 @@ void finish_receipt(const ContentDB& content, Value& chapter, const std::string&
     return;
   }
   if (answer.flag("battle_ready")) return;
+  if (answer.flag("dialogue_continues")) return tell_changes(chapter);
   DialogueData::tag_reply(content, chapter, room_id, option_id,
                           answer.flag("check_succeeded", true));
   const bool goes_down = std::ranges::any_of(answer["effect_feedback"], [](const Value& entry) {
@@ -92,6 +106,10 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
   if (!chapter["exploration"].is_object()) {
     return no_expedition(run);
   }
+  if (option_id == LEAVE && is_stuck(content, run)) {
+    run.set("chapter1", "exploration", RoomResolver::mark_current_resolved(chapter["exploration"]));
+    return Object{{"ok", true}};
+  }
   const std::string room_id = RoomResolver::_current_room(chapter["exploration"]).text("room_id");
   InteractionFeedback::begin(chapter, PlayerText::text(kInTheRoom), option_id);
   RoomTalk::_tag_room_speaker(content, chapter);
@@ -102,6 +120,9 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
   if (chosen.has("chapter2")) run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
   finish_receipt(content, chapter, room_id, option_id, chosen);
   run.set("chapter1", chapter);
+  if (RoomBattles::is_broken_talk(content, run)) {
+    return failure("dialogue_battle", "the battle of this answer cannot begin", run);
+  }
 
   if (is_exhausted(chapter["exploration"])) {
     return ExpeditionEndings::begin_stamina_exhaustion(content, run);
@@ -115,6 +136,30 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
   return Object{{"ok", true},
                 {"effect_feedback", chosen["effect_feedback"].as_array()},
                 {"player_text_id", chosen.text("player_text_id")}};
+}
+
+bool RoomActions::is_stuck(const ContentDB& content, const Value& run) {
+  const Value talk = run["chapter1"]["exploration"]["room_resolution"];
+  if (!talk.flag("chapter2_dialogue") || talk.text("type") != "room_choice") return false;
+  return std::ranges::none_of(talk["options"], [&](const Value& option) {
+    const std::string& id = option.text("id");
+    Value trial = run;
+    RngService rng;
+    rng.import_state(run["rng_streams"]);
+    return id != LEAVE && choose_room_option(content, rng, trial, id).flag("ok");
+  });
+}
+
+Value RoomActions::talk_again(const ContentDB& content, Value& run) {
+  Value chapter = run["chapter1"];
+  chapter.set("exploration", "active_battle_session_id", "");
+  const Value talk =
+      RoomResolver::begin(content, chapter, chapter["exploration"], ChapterContext::domain(run));
+  if (!talk.flag("ok")) return talk;
+  chapter = talk["chapter1"];
+  chapter.set("interaction_feedback", "draft", nullptr);
+  run.set("chapter1", chapter);
+  return Object{{"ok", true}};
 }
 
 Value RoomActions::search_current_room(const ContentDB& content, RngService& rng, Value& run) {

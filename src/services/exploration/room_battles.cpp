@@ -7,6 +7,7 @@
 #include "core/text_format.h"
 #include "services/builds/encounter_scaling.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/campaign/battle_trial.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/expedition_skill_rules.h"
 #include "services/documents/interaction_feedback.h"
@@ -88,6 +89,18 @@ Value RoomBattles::start(const ContentDB& content, Value& run) {
   });
   if (chapter != run["chapter1"]) run.set("chapter1", chapter);
   return Object{{"ok", true}, {"battle_started", true}, {"battle_id", id}};
+}
+
+bool RoomBattles::is_broken_talk(const ContentDB& content, const Value& run) {
+  const Value battle = run["chapter1"]["exploration"]["room_resolution"];
+  if (!battle.flag("chapter2_dialogue") || !refuse_start(run).is_null()) return false;
+  Value trial = run;
+  if (!start(content, trial).flag("ok")) return true;
+  const Value asked = _battle_request(content, trial);
+  RngService rng;
+  rng.import_state(run["rng_streams"]);
+  return !asked.flag("ok") ||
+         !BattleTrial::can_begin(content, trial, asked["request"], rng).flag("ok");
 }
 
 bool RoomBattles::was_interrupted(const Value& run) {

@@ -9,6 +9,8 @@
 struct RoomBattles {
   // Names the battle and who fights in it. From then on it is under way.
   static Value start(const ContentDB& content, Value& run);
+  // Whether a talk has come to a battle that can't begin.
+  static bool is_broken_talk(const ContentDB& content, const Value& run);
   // Whether it was under way when the game ended, before it could be prepared.
   static bool was_interrupted(const Value& run);
   // {ok, request} for the battle that is under way.

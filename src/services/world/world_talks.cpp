@@ -4,6 +4,7 @@
 
 #include "core/log.h"
 #include "core/text_format.h"
+#include "services/campaign/battle_trial.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/refusal.h"
@@ -37,6 +38,12 @@ void present_battle(Value& chapter, const Value& battle, const std::string& mode
                                {"rng_context_id", "dialogue/" + name}},
                         choice_id, battle.text("encounter_id"), mode,
                         {"chapter2_dialogue", battle});
+}
+
+RngService streams_of(const Value& run) {
+  RngService rng;
+  rng.import_state(run["rng_streams"]);
+  return rng;
 }
 
 }  // namespace
@@ -104,6 +111,10 @@ Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService
   }
   const Value chosen = Chapter2WorldDialogueRuntime::choose(content, rng, before,
                                                             ChapterContext::domain(run), choice_id);
+  if (!chosen.flag("ok") && choice_id == LEAVE && is_stuck(content, run)) {
+    run.set(ChapterContext::domain_key(run), "world_dialogue", nullptr);
+    return Object{{"ok", true}, {"ui_action", Object{}}};
+  }
   if (!chosen.flag("ok")) return chosen;
   Value chapter = chosen["chapter1"];
   const Value battle = chosen["battle"];
@@ -117,7 +128,40 @@ Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService
   }
   run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
   run.set("chapter1", chapter);
+  if (has_broken_battle(content, run)) return refusal("dialogue_battle", kOtherRules, run);
   return Object{{"ok", true}, {"ui_action", chosen["ui_action"].as_object()}};
+}
+
+bool WorldTalks::is_stuck(const ContentDB& content, const Value& run) {
+  const Value talk = ChapterContext::domain(run)["world_dialogue"];
+  const Value node =
+      Chapter2WorldDialogueRuntime::find_node(content, run["chapter1"], talk.text("node_id"));
+  return std::ranges::none_of(node["choices"], [&](const Value& choice) {
+    const std::string& id = choice.text("choice_id");
+    Value trial = run;
+    RngService rng = streams_of(run);
+    return id != LEAVE && advance_chapter2_dialogue(content, rng, trial, id).flag("ok");
+  });
+}
+
+bool WorldTalks::has_broken_battle(const ContentDB& content, const Value& run) {
+  if (!run["chapter1"]["event_battle_context"]["chapter2_dialogue"].is_object() ||
+      !run["battle_in_progress"].is_null()) {
+    return false;
+  }
+  Value trial = run;
+  const Value asked = WorldBattles::request(content, trial, WorldBattles::pending(run));
+  return !asked.flag("ok") ||
+         !BattleTrial::can_begin(content, trial, asked["request"], streams_of(run)).flag("ok");
+}
+
+Value WorldTalks::take_back(Value& run) {
+  run.change("chapter1", [](Value& chapter) {
+    chapter.set_all({{"current_event", nullptr},
+                     {"event_battle_context", nullptr},
+                     {"resolution_pending", false}});
+  });
+  return Object{{"ok", true}};
 }
 
 std::string WorldTalks::battle_mode(const Value& encounter) {

@@ -177,8 +177,12 @@ Task<bool> GameScreen::finish_what_is_over() {
     if (!answer.flag("ok")) state.profile_error = reason_of(answer, error);
     co_return answer.flag("ok") && co_await read_profile();
   };
-  const Value last_run = cycle["terminal_run"];
-  if (lifecycle() == "terminal_choices" && BattleReviveRules::is_defeat(last_run) &&
+  // The very last battle ends no chapter, so the run that it was lost in still goes on.
+  const bool is_over = lifecycle() == "terminal_choices";
+  const Value last_run = is_over ? cycle["terminal_run"] : run();
+  const bool is_current =
+      is_over || (lifecycle() == "active_run" && cycle["active_run_id"] == last_run["run_id"]);
+  if (is_current && BattleReviveRules::is_defeat(last_run) &&
       cycle.text("revive_declined") == BattleReviveRules::fingerprint(last_run)) {
     state.revive_offer = false;
     if (!co_await finish({defeat_command(last_run)}, kDefeatFailed)) co_return false;

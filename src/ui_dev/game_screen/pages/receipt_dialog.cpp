@@ -112,7 +112,8 @@ void receipt_dialog(GameView& game) {
   const Value receipt = InteractionFeedback::pending(game.chapter());
   const std::string title = receipt.text("title");
   Dialog& dialog = game.open_dialog(title.empty() ? kTitle : title);
-  dialog.add_speech(receipt.text_or("body", kNothing));
+  const std::string told = receipt.text_or("body", kNothing);
+  if (!told.empty()) dialog.add_speech(told);
   add_changes(game, dialog, receipt);
   if (day_ends(game)) {
     dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);

@@ -1,5 +1,6 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
+#include "services/exploration/room_actions.h"
 #include "services/rooms/special_room_rewards.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
@@ -12,6 +13,7 @@ namespace {
 
 constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
+constexpr char kLeave[] = "text_code_ui_room_choices_7345ed45ce93";
 constexpr char kTime[] = "text_code_ui_room_choices_e0b680b7611e";
 
 void choose(GameView& game, const Value& option) {
@@ -94,5 +96,10 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
         game.content.get_text(option.text("text_id")), detail_of(game, option),
         [&game, option] { choose(game, option); },
         option.integer("time_cost") <= game.chapter().integer("time_current"));
+  }
+  if (RoomActions::is_stuck(game.content, game.run())) {
+    dialog.add_option("leave", kLeave, "", [&game] {
+      choose(game, Object{{"id", RoomActions::LEAVE}});
+    });
   }
 }

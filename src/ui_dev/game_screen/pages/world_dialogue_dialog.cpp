@@ -5,6 +5,7 @@
 #include "services/text/text_tools.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
+#include "services/world/world_talks.h"
 #include "ui_dev/art/phase8_cast.h"
 #include "ui_dev/game_screen/daily_chat.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -104,6 +105,8 @@ void world_dialogue_dialog(GameView& game) {
     }
   }
   if (chats) partner.add_question(game, dialog);
-  if (!has_way_out) dialog.add_option("leave", kLeave, "", [&game] { answer(game, "__leave"); });
+  if (!has_way_out || WorldTalks::is_stuck(game.content, game.run())) {
+    dialog.add_option("leave", kLeave, "", [&game] { answer(game, WorldTalks::LEAVE); });
+  }
   UiDialogueOptions::arrange(dialog.body);
 }

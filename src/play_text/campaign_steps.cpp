@@ -97,7 +97,10 @@ void add_rewards(StepList& list, const Value& journal) {
   const Milestone& milestone = milestone_of(journal.integer("milestone_day"));
   const Value choice = journal["choice"];
   if (journal.text("kind") == "chapter14_to15") {
-    list.add("Go on", "CampaignMilestoneService.continue_day15");
+    // As long as nobody has written it, there is no city to go on to.
+    if (!list.content.get_definition("maps", "map_ch3_hideout").empty()) {
+      list.add("Go on", "CampaignMilestoneService.continue_day15");
+    }
   } else if (journal.text("stage") == "locked_result") {
     list.add("See what comes of it", milestone.prepare);
   } else if (choice.empty()) {
@@ -168,7 +171,10 @@ void campaign_steps::add_chapter_end(StepList& list) {
   } else if (campaign.flag("chapter3_complete")) {
     list.add("End the journey", "Chapter1Service.end_completed_campaign");
   } else if (campaign.flag("chapter2_complete") && day == 14) {
-    list.add("Go on", "CampaignMilestoneService.continue_day15");
+    // As long as nobody has written it, there is no city to go on to.
+    if (!list.content.get_definition("maps", "map_ch3_hideout").empty()) {
+      list.add("Go on", "CampaignMilestoneService.continue_day15");
+    }
     list.add("End the journey", "Chapter1Service.end_completed_campaign");
   } else if (is_fought) {
     list.add("See what comes of it", milestone_of(day).complete);

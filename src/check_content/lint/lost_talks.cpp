@@ -8,7 +8,7 @@ namespace {
 
 constexpr char kLost[] = "lost_talk";
 // Things that offer something without a word.
-constexpr WordList kSilentHosts = {"营火", "战术桌", "训练空地"};
+constexpr WordList kSilentHosts = {"营火", "战术桌", "炉子", "训练空地"};
 
 // Somebody who comes up to the prince, or never can.
 void check_event(const ChapterTalks& talks, const ContentPlace& event) {

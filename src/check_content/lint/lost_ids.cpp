@@ -18,7 +18,7 @@ constexpr std::pair<std::string_view, std::string_view> kFields[] = {
 };
 
 // The program does without these when they are not there.
-constexpr WordList kOptionalIds = {"dungeon_ch1_validation_hall",
+constexpr WordList kOptionalIds = {"dungeon_ch1_validation_hall", "event_ch3_dragon_guardian",
                                    "room_ch1_wilderness_hunter_camp"};
 
 // Finds such fields at any depth.

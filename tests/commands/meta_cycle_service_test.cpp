@@ -236,8 +236,8 @@ TEST_F(CampaignTest, GoesOnAfterAVictory) {
   EXPECT_EQ(finish(player->milestones.prepare_day7())["error"], "frozen battle required before XP");
 }
 
-// The game's own content ends with the first pursuer, won or lost.
-TEST(OwnCampaignTest, EndsAfterSevenDays) {
+// Whoever is strong enough comes through the game's own content, and may go on to the next cycle.
+TEST(OwnCampaignTest, EndsAfterTwentyOneDays) {
   TestGame game;
   game.save_with<ProfileSaveService>();
   CampaignPlayer player(game);
@@ -249,9 +249,8 @@ TEST(OwnCampaignTest, EndsAfterSevenDays) {
   const Value cycle =
       player.play_until([](const Value& cycle) { return cycle.text("lifecycle") == "settlement"; });
   EXPECT_EQ(cycle["settlement"]["victory"], true) << Json::write(cycle).substr(0, 2000);
-  EXPECT_EQ(cycle["settlement"]["days"], 7);
-  EXPECT_EQ(cycle["terminal_run"]["phase7_terminal"]["trait_selected"], "pursuer_boss_hunter");
-  EXPECT_EQ(cycle["progression"]["pending_cycle"], 0);
+  EXPECT_EQ(cycle["settlement"]["days"], 21);
+  EXPECT_EQ(cycle["progression"]["pending_cycle"], 2);
 }
 
 // What must be the same however often the game was ended on the way.

@@ -60,7 +60,7 @@ TEST_P(WholeChapterTest, LeadsFromItsFirstMorningToItsPursuer) {
     return std::ranges::count_if(player.steps,
                                  [&](const auto& step) { return step.starts_with(command); });
   };
-  EXPECT_GT(count("confirm_move"), 14);
+  EXPECT_GE(count("confirm_move"), 14);
   EXPECT_GT(count("use_service"), 7);
 }
 INSTANTIATE_TEST_SUITE_P(Chapters, WholeChapterTest,

@@ -261,13 +261,13 @@ TEST_F(PaperPlayedDaysTest, ACampaignLeadsIntoTheNextCycle) {
   host().resources = &resources_;
 }
 
-// The game's own content ends with the first chapter, and so does the journey of whoever wins it.
-TEST_F(PaperPlayedDaysTest, TheVictorOfTheLastChapterChoosesWhatHeKeeps) {
+// The game's own content, from its first morning to the end of its last chapter.
+TEST_F(PaperPlayedDaysTest, TheVictorOfTheLastChapterTakesTheSandAlong) {
   begin();
   make_giant();
-  const std::vector<std::string> pages = sleep_through({"记住它"});
+  const std::vector<std::string> pages = sleep_through({"带上它", "走进第三章", "走上台阶"});
   EXPECT_EQ(std::vector(pages.end() - 4, pages.end()),
-            (std::vector<std::string>{"battle", "terminal_choices", "settlement", "main"}));
+            (std::vector<std::string>{"milestone_rewards", "time_sand", "settlement", "main"}));
 }
 
 // The files that came with the game, whose content can't be read at first.

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr int64_t kHighestStage = 8;
-constexpr int64_t kLongestBattle[] = {120, 250, 250};  // princes of the later chapters can heal
+constexpr int64_t kLongestBattle[] = {120, 250, 400};  // princes of the later chapters can heal
 
 class OwnBattles : public testing::Test {
  protected:

@@ -193,7 +193,7 @@ TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
   play(60);
 }
 
-// The same in the chapters that the game's own content doesn't have yet.
+// The same in the later chapters.
 TEST_F(PaperPlayedDaysTest, NorInTheLaterChapters) {
   CampaignFiles files;
   host().resources = &files;

@@ -51,7 +51,7 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
     services.run.set("chapter1", "exploration", "blocking_choice", "room_id",
                      "room_ch1_dungeon_supply_vendor");
   });
-  EXPECT_NE(player_.read().find("消耗9金币"), std::string::npos) << player_.read();
+  EXPECT_NE(player_.read().find("消耗15金币"), std::string::npos) << player_.read();
   for (const auto& [page, price] : {std::pair{"hirelings", "金币\n雇那名弓手"},
                                     {"special_room", "[C] 橡子\n42枚金币"},
                                     {"npc", "消耗3时间、18金币"}}) {

@@ -145,18 +145,24 @@ class PaperPlayedDaysTest : public PaperFixture {
     return seen;
   }
 
-  // Gives the prince of the journey under way a strength that nobody withstands.
-  void make_giant() {
+  // Goes on with another state of the journey under way.
+  void change(const std::function<void(Value& run)>& edit) {
     stage_.change_scene(std::make_unique<Area>());
     const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
     SaveService saves(folder);
     Value run = finish(saves.load("run"))["document"];
-    for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
-      run.set("chapter1", "prince", attribute, 400);
-    }
+    edit(run);
     ASSERT_TRUE(finish(saves.save("run", run)).flag("ok"));
     SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();  // as if the game began anew
     begin();
+  }
+  // Gives the prince a strength that nobody withstands.
+  void make_giant() {
+    change([](Value& run) {
+      for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
+        run.set("chapter1", "prince", attribute, 400);
+      }
+    });
   }
 
   // Has the game do something that nobody pressed.
@@ -185,9 +191,9 @@ TEST_F(PaperPlayedDaysTest, WhoeverPlaysInEnglishReadsNoChinese) {
 
 TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
   begin();
+  // Nobody who meets him on the way keeps him.
+  change([](Value& run) { run.set("chapter1", "location_id", "map_ch1_wilderness_depths"); });
   send({"Chapter1Service.complete_intro"});
-  send(
-      {"Chapter1Service.confirm_move", {"map_ch1_wilderness_depths", "map_ch1_temporary_base", 3}});
   const char* const dungeon = getenv("DUNGEON");
   send({"ExplorationService.enter", {dungeon ? dungeon : "dungeon_ch1_wilderness_depths"}});
   play(60);

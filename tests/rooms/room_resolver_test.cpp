@@ -117,6 +117,16 @@ TEST_F(RoomResolverTest, AsksHowToGoIntoABattle) {
   EXPECT_EQ(fought["exploration"]["stamina"]["current"], 11);
 }
 
+// An enemy who may be left alone stands there in the same words when the prince has chosen to fight.
+TEST_F(RoomResolverTest, GoesOnTellingWhomHeFights) {
+  Value met = entered(in_room("empty", parsed(R"({
+      "options": [{"id": "wake", "battle_encounter_id": "encounter_bear"}]})")));
+  met.set("exploration", "room_resolution", "player_text", "A bear is asleep on the path.");
+  const Value record = choose(met, "wake")["exploration"]["room_resolution"];
+  EXPECT_EQ(record["encounter_id"], "encounter_bear");
+  EXPECT_EQ(record["player_text"], "A bear is asleep on the path.");
+}
+
 // A floor can have two rooms of a kind. The second fight there is told in other words.
 TEST_F(RoomResolverTest, TellsNoFightTwiceOnAFloor) {
   const Value lane = parsed(R"({"description_text_id": "text_lane",

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int64_t kTime = 25;
+constexpr int64_t kTimeAtHome = 5;
 constexpr int64_t kGold = 7;
 constexpr int64_t kHealth = 6;
 constexpr int64_t kStamina = 25;
@@ -44,12 +45,9 @@ constexpr Effect kEffects[] = {{"add_immediate_xp", 0, kExperience},
                                {"set_next_battle_status_resistance_bonus_bp", 10}};
 
 // The same for the facts that events change.
-constexpr Effect kFacts[] = {{"xp", 0, kExperience},
-                             {"gold", 0, kGold},
-                             {"first_pursuer_prepared", 500},
-                             {"artifact_ids", 250},
-                             {"learned_skill_ids", 200},
-                             {"time_current", 0, kTime},
+constexpr Effect kFacts[] = {{"xp", 0, kExperience},          {"gold", 0, kGold},
+                             {"first_pursuer_prepared", 500}, {"artifact_ids", 250},
+                             {"learned_skill_ids", 200},      {"time_current", 0, kTime},
                              {"next_hire_discount", 50}};
 
 template <size_t kCount>
@@ -72,6 +70,7 @@ AnswerWorth::AnswerWorth(const Value& chapter, const Habit& habit, const Taste& 
       stamina_(chapter["exploration"]["stamina"]),
       is_prepared_(chapter["flags"].flag("first_pursuer_prepared")),
       has_company_(habit.has_company),
+      time_worth_(habit.travels ? kTime : kTimeAtHome),
       taste_(taste) {}
 
 int64_t AnswerWorth::of(const Value& option) const {
@@ -83,7 +82,7 @@ int64_t AnswerWorth::of(const Value& option) const {
       of_effects(option["failure_effects"]) + of_effects(option["room_failure_effects"]);
   const int64_t battle = option.text("battle_encounter_id").empty() ? 0 : kBattle;
   return (success * chance + failure * (100 - chance)) / 100 - battle -
-         option.integer("time_cost") * kTime - option.integer("gold_cost") * kGold;
+         option.integer("time_cost") * time_worth_ - option.integer("gold_cost") * kGold;
 }
 
 int64_t AnswerWorth::of_effects(const Value& effects) const {

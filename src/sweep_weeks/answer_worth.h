@@ -24,5 +24,6 @@ class AnswerWorth {
   const Value stamina_;
   const bool is_prepared_;
   const bool has_company_;
+  const int64_t time_worth_;  // of a unit
   const Taste& taste_;
 };

@@ -112,7 +112,9 @@ class Judgement {
     if (call.ends_with(".enter")) {
       return errand.id.empty() && errand.worth > 0 ? of_dungeon(first) : kNever;
     }
-    if (call.ends_with(".start_side_quest")) return times == 0 ? of_quest(first) : kNever;
+    if (call.ends_with(".start_side_quest")) {
+      return times <= (habit_.travels ? 0 : kPatience) ? of_quest(first) : kNever;
+    }
     if (call.ends_with(".next_day")) return 0;
     if (call.ends_with(".sell_equipment")) return kFirst;
     const bool is_small_talk =

@@ -216,6 +216,12 @@ TEST_F(DiagnosticsTest, WhoLeavesAScreenEndsItsChecks) {
   }
 }
 
+constexpr char kRobbery[] = "text_code_ui_phase4_page_5750558894a0";
+constexpr char kNextDay[] = "text_code_ui_phase4_page_725768a30498";
+constexpr char kSeventhDay[] = "text_code_ui_phase4_page_6f357b2b5212";
+constexpr char kFightPursuer[] = "text_code_ui_phase4_page_8d158f300500";
+constexpr char kSettlePursuer[] = "text_code_ui_phase4_page_1f5b5161657e";
+
 class WorldDiagnosticsTest : public DiagnosticsTest {
  protected:
   WorldDiagnosticsTest() {
@@ -242,9 +248,9 @@ TEST_F(WorldDiagnosticsTest, TheWorldIsPlayedInPlainText) {
   EXPECT_EQ(begun.integer("time"), 30);
   EXPECT_EQ(scripts_with("[\"mapInteractionModel\"]=\"adjacent_node_confirm_v1\""), 1);
 
-  const Value robbed = press("安排夜里的抢劫");
+  const Value robbed = press(kRobbery);
   EXPECT_EQ(robbed.text("event_id"), "event_ch1_settlement_night_robbery");
-  EXPECT_FALSE(player_.press("过到明天"));  // beneath the event
+  EXPECT_FALSE(player_.press(kNextDay));  // beneath the event
   const Value run = Json::parse(world_.files.read("phase4_diagnostics/run_save.json").text).value;
   EXPECT_EQ(run["chapter1"]["current_event"]["event_id"], robbed["event_id"]);
 
@@ -254,10 +260,10 @@ TEST_F(WorldDiagnosticsTest, TheWorldIsPlayedInPlainText) {
 
 TEST_F(WorldDiagnosticsTest, ThePursuerIsFoughtOnTheSeventhDay) {
   std::ignore = open("Phase4");
-  EXPECT_EQ(press("跳到第七天傍晚").integer("day"), 7);
-  EXPECT_EQ(press("过到明天").text("day7_pursuer_state"), "preparation");
-  EXPECT_EQ(press("迎战追兵").text("day7_pursuer_state"), "battle");
-  EXPECT_NE(press("结算追兵之战").text("day7_pursuer_state"), "battle");
+  EXPECT_EQ(press(kSeventhDay).integer("day"), 7);
+  EXPECT_EQ(press(kNextDay).text("day7_pursuer_state"), "preparation");
+  EXPECT_EQ(press(kFightPursuer).text("day7_pursuer_state"), "battle");
+  EXPECT_NE(press(kSettlePursuer).text("day7_pursuer_state"), "battle");
 }
 
 }  // namespace

@@ -7,8 +7,8 @@
 #include "core/testing/test_host.h"
 #include "engine/control/area.h"
 #include "engine/control/stage.h"
-#include "engine/testing/player.h"
 #include "services/text/display_locale.h"
+#include "ui_dev/paper_player.h"
 #include "ui_dev/ui_motion.h"
 
 // A stage with a screen on it, and somebody in front.
@@ -29,6 +29,6 @@ class PaperFixture : public testing::Test {
   TestHost world_;
   DiskFiles resources_{"build/sanitized/resources"};
   Stage stage_{{1080, 1920}};
-  Player player_{stage_};
+  PaperPlayer player_{stage_};
   Area& screen_ = stage_.add<Area>().cover();
 };

@@ -4,6 +4,7 @@
 #include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/game_screen/saved_response.h"
 #include "ui_dev/settings/game_preferences.h"
@@ -11,13 +12,14 @@
 
 namespace {
 
+using button_texts::kBack;
+using button_texts::kPlayAnyway;
+
 constexpr double kPatience = 20;
 
 constexpr char kForgets[] = "session_only_confirmation_required";
 constexpr char kTemporary[] = "text_code_ui_game_screen_start_d71c0ff41f4d";
 constexpr char kForgetsText[] = "text_code_ui_game_screen_start_cdade26ad2aa";
-constexpr char kPlayAnyway[] = "text_code_ui_game_screen_start_a16688b73e77";
-constexpr char kBack[] = "text_code_ui_game_screen_start_572cf45ba436";
 
 constexpr char kNoContent[] = "text_code_ui_phase7_ui_8049138a2f00";
 constexpr char kNoProfile[] = "text_code_ui_phase7_ui_7073f44fada6";

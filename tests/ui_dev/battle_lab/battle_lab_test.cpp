@@ -10,6 +10,28 @@
 
 namespace {
 
+constexpr char kFightOnce[] = "text_code_ui_lab_battle_page_94d65d74e978";
+constexpr char kEnemies[] = "text_code_ui_lab_playback_view_9db9677b16a1";
+constexpr char kVictory[] = "text_code_ui_lab_playback_view_1aaec027d946";
+constexpr char kWatchAgain[] = "text_code_ui_lab_playback_view_2be377f097b9";
+constexpr char kBack[] = "text_code_ui_lab_playback_view_572cf45ba436";
+constexpr char kResults[] = "text_code_ui_battle_lab_bb7ef73495dd";
+constexpr char kReport[] = "text_code_ui_lab_result_page_42ac7b3364d5";
+constexpr char kTable[] = "text_code_ui_lab_result_page_1ea482af62f0";
+constexpr char kStop[] = "text_code_ui_lab_battle_page_7edef77cdb83";
+constexpr char kCompare[] = "text_code_ui_lab_battle_page_2af55c4ae6b0";
+constexpr char kPresets[] = "text_code_ui_battle_lab_f1de1e2621de";
+constexpr char kSaveAsA[] = "text_code_ui_lab_preset_page_70701132e46c";
+constexpr char kNewSeed[] = "text_code_ui_lab_preset_page_7c575d0b9ab9";
+constexpr char kBattle[] = "text_code_ui_battle_lab_a642a31e1182";
+constexpr char kFightInARow[] = "text_code_ui_lab_battle_page_d135986b3547";
+constexpr char kSave[] = "text_code_ui_lab_preset_page_87073ff9b28e";
+constexpr char kSaved[] = "text_code_ui_lab_preset_page_c7fdf9cb3ba0";
+constexpr char kBadName[] = "text_code_lab_battle_lab_e471a2d01cca";
+constexpr char kBuild[] = "text_code_ui_battle_lab_5f2ac6548b6c";
+constexpr char kSound[] = "text_code_ui_lab_build_page_c0e1fcfa3343";
+constexpr char kAddUpgrade[] = "text_code_ui_lab_build_page_d6e37f61b961";
+
 class BattleLabTest : public PaperFixture {
  protected:
   BattleLabTest() {
@@ -27,7 +49,6 @@ class BattleLabTest : public PaperFixture {
     EXPECT_TRUE(player_.press(button)) << button << " in\n" << player_.read();
     frames(2);
   }
-  bool shows(const std::string& text) { return player_.read().find(text) != std::string::npos; }
   std::string file(const char* name) const {
     return world_.files.read(std::string("battle_lab/") + name).text;
   }
@@ -36,24 +57,23 @@ class BattleLabTest : public PaperFixture {
 };
 
 TEST_F(BattleLabTest, ABattleIsFoughtShownAndTakenHome) {
-  press("打一场");
-  EXPECT_TRUE(shows("敌方"));
-  loop().run_until([&] { return shows("打完了："); }, 60);
-  EXPECT_TRUE(shows("打完了：胜利。"));
-  press("从头再看");
-  EXPECT_FALSE(shows("打完了："));
-  press("返回");
+  press(kFightOnce);
+  EXPECT_TRUE(player_.sees(kEnemies));
+  EXPECT_TRUE(loop().run_until([&] { return player_.sees(kVictory); }, 60)) << player_.read();
+  press(kWatchAgain);
+  EXPECT_FALSE(player_.sees(kVictory));
+  press(kBack);
 
-  press("结果");
-  EXPECT_TRUE(shows("共 1 场，胜 1"));
-  press("导出报告（JSON）");
+  press(kResults);
+  EXPECT_TRUE(player_.sees("共 1 场，胜 1"));
+  press(kReport);
   const Value report = Json::parse(file("battle-lab-results.json")).value;
   EXPECT_EQ(report.text("mode"), "single");
   EXPECT_EQ(report["preset_b"], lab_->draft);
   EXPECT_EQ(report["rows_b"].size(), 1u);
   EXPECT_EQ(report["aggregate_a"].integer("sample_count"), 0);
   EXPECT_FALSE(report.has("encounter_queue"));
-  press("导出表格（CSV）");
+  press(kTable);
   const std::string table = file("battle-lab-results.csv");
   EXPECT_TRUE(table.starts_with("\uFEFFbuild,sample,step,result,"));
   EXPECT_EQ(std::ranges::count(table, '\n'), 1);
@@ -63,23 +83,23 @@ TEST_F(BattleLabTest, ABattleIsFoughtShownAndTakenHome) {
 TEST_F(BattleLabTest, ManyBattlesCanBeStopped) {
   press("300 场");
   EXPECT_TRUE(lab_->running);
-  EXPECT_FALSE(player_.press("打一场"));
+  EXPECT_FALSE(player_.press(kFightOnce));
   loop().run_until([&] { return lab_->last_run.rows.size() == 12; }, 60);
-  press("停下");
+  press(kStop);
   const Value report = lab_->last_run.report(lab_->content);
   EXPECT_EQ(report["rows_b"].size(), 12u);
   EXPECT_EQ(report.integer("requested_samples"), 300);
   EXPECT_TRUE(report.flag("cancelled"));
-  EXPECT_TRUE(shows("共 12 场"));
+  EXPECT_TRUE(player_.sees("共 12 场"));
 }
 
 TEST_F(BattleLabTest, BothBuildsOfAComparisonGetTheSameDice) {
-  EXPECT_FALSE(player_.press("A、B 各打 100 场"));
-  press("预设");
-  press("作为比较用的 A");
-  press("换一个种子");
-  press("战斗");
-  press("A、B 各打 100 场");
+  EXPECT_FALSE(player_.press(kCompare));
+  press(kPresets);
+  press(kSaveAsA);
+  press(kNewSeed);
+  press(kBattle);
+  press(kCompare);
   loop().run_until([&] { return !lab_->running; }, 120);
   const LabRun& run = lab_->last_run;
   EXPECT_EQ(run.rows.size(), 100u);
@@ -88,34 +108,34 @@ TEST_F(BattleLabTest, BothBuildsOfAComparisonGetTheSameDice) {
 }
 
 TEST_F(BattleLabTest, WhoeverFightsInARowStaysHurt) {
-  press("开始连战");
+  press(kFightInARow);
   loop().run_until([&] { return !lab_->running; }, 60);
   const Value rows = lab_->last_run.rows;
   ASSERT_GT(rows.size(), 1u);
   EXPECT_EQ(rows[1]["hp_before"], rows[0]["hp_after"]);
   EXPECT_EQ(lab_->last_run.report(lab_->content)["encounter_queue"].size(), 3u);
 
-  press("战斗");
+  press(kBattle);
   press("排进连战（已排 0 场）");
-  EXPECT_FALSE(player_.press("开始连战"));  // one battle is no row
+  EXPECT_FALSE(player_.press(kFightInARow));  // one battle is no row
   press("排进连战（已排 1 场）");
-  press("开始连战");
+  press(kFightInARow);
   loop().run_until([&] { return !lab_->running; }, 60);
   EXPECT_EQ(lab_->last_run.requested, 2);
 }
 
 TEST_F(BattleLabTest, PresetsAreThereAfterARestart) {
-  press("预设");
-  press("存下正在编辑的构筑");
-  EXPECT_TRUE(shows("存好了。"));
+  press(kPresets);
+  press(kSave);
+  EXPECT_TRUE(player_.sees(kSaved));
   const auto save_as = [&](const std::string& name) {
     player_.find("PresetName")->take_focus();
     dynamic_cast<TextField&>(*player_.find("PresetName")).set_text(name);
-    press("存下正在编辑的构筑");
+    press(kSave);
   };
   for (const std::string& name : {std::string("   "), std::string(61, 'x')}) {
     save_as(name);
-    EXPECT_TRUE(shows("名字要一到六十个字。"));
+    EXPECT_TRUE(player_.sees(kBadName));
   }
   EXPECT_EQ(lab_->presets.size(), 1u);
 
@@ -128,7 +148,7 @@ TEST_F(BattleLabTest, PresetsAreThereAfterARestart) {
   stored.set("坏的", Value::array({1}));
   EXPECT_TRUE(LabFiles::store_presets(stored));
   open();
-  press("预设");
+  press(kPresets);
   EXPECT_EQ(lab_->presets.size(), 2u);
   press("更新后载入：旧的");
   EXPECT_EQ(lab_->draft.integer("day"), 3);
@@ -137,13 +157,13 @@ TEST_F(BattleLabTest, PresetsAreThereAfterARestart) {
 }
 
 TEST_F(BattleLabTest, ABuildIsPutTogetherFromTheContent) {
-  press("构筑");
-  EXPECT_TRUE(shows("这份构筑可以上场。"));
+  press(kBuild);
+  EXPECT_TRUE(player_.sees(kSound));
   lab_->draft.set("level", 2);
   lab_->redraw();
   frames(2);
-  EXPECT_FALSE(shows("这份构筑可以上场。"));
-  press("再选一项");
+  EXPECT_FALSE(player_.sees(kSound));
+  press(kAddUpgrade);
   const Value upgrades = lab_->content.get_definitions("upgrades");
   const auto first = std::ranges::find_if(upgrades, [](const Value& upgrade) {
     return upgrade.text("source_kind") == "level_upgrade" && upgrade.flag("enabled", true) &&
@@ -155,7 +175,7 @@ TEST_F(BattleLabTest, ABuildIsPutTogetherFromTheContent) {
   frames(2);
   press((name + "\n" + lab_->content.get_text(first->text("description_text_id"))).c_str());
   EXPECT_EQ(lab_->draft["upgrade_levels"].integer(first->text("id")), 1);
-  EXPECT_TRUE(shows("这份构筑可以上场。"));
+  EXPECT_TRUE(player_.sees(kSound));
 }
 
 TEST_F(BattleLabTest, ARecordThatWasChangedIsNotShown) {
@@ -165,8 +185,8 @@ TEST_F(BattleLabTest, ARecordThatWasChangedIsNotShown) {
   lab_->last_record = record;
   lab_->show_playback();
   frames(2);
-  EXPECT_FALSE(shows("敌方"));
-  EXPECT_TRUE(shows("do not match event_hash"));
+  EXPECT_FALSE(player_.sees(kEnemies));
+  EXPECT_TRUE(player_.sees("do not match event_hash"));
 }
 
 }  // namespace

@@ -1,3 +1,4 @@
+#include "services/text/player_text.h"
 #include "ui_dev/game_screen/battle_field.h"
 #include "ui_dev/game_screen/battle_words.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
@@ -28,7 +29,7 @@ TEST_F(PaperBattleTest, ThePlayerSeesABattleToItsEndAndThenHasItsOutcome) {
   const BattlePlaybackModel& playback = game().replay.playback;
   while (!playback.is_complete()) steps(1);
   EXPECT_EQ(text("BattleHeading"), "战斗：打完了");
-  EXPECT_EQ(text("UnitHealth"), "倒下了");
+  EXPECT_EQ(text("UnitHealth"), PlayerText::text("text_code_ui_battle_card_48f7bdb29413"));
   EXPECT_EQ(sent(), "") << "there is a moment to look at the end";
   frames(50);
   EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
@@ -45,14 +46,15 @@ TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {
                                 {"stunned", stunned}};
     return BattleWords::report(game(), Object{{"units", Value::array({hunter})}});
   };
-  EXPECT_EQ(report(2, true), "赫恩  流血2  眩晕");
-  EXPECT_EQ(report(0, false), "赫恩  恢复正常");
+  const std::string hearn = PlayerText::text("text_unit_ch1_partner_hearn");
+  EXPECT_EQ(report(2, true), hearn + "  流血2  眩晕");
+  EXPECT_EQ(report(0, false), hearn + "  恢复正常");
 }
 
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
   open("battle");
   steps(3);
-  EXPECT_TRUE(player_.press("主菜单"));
+  EXPECT_TRUE(player_.press(kMenu));
   steps(5);
   EXPECT_EQ(cursor(), 3);
   game().open_shell("");
@@ -71,9 +73,9 @@ TEST_F(PaperBattleTest, TheFastestSpeedCanBeEarned) {
   steps(3);
   EXPECT_EQ(cursor(), 2);
   services_->answers["MetaCycleService.command"] = Object{{"ok", false}};
-  EXPECT_TRUE(player_.press("看完了")) << player_.read();
+  EXPECT_TRUE(player_.press(kWatched)) << player_.read();
   wait();
-  EXPECT_TRUE(player_.press("返回战斗")) << "whoever can't be paid need not wait";
+  EXPECT_TRUE(player_.press(kBackToBattle)) << "whoever can't be paid need not wait";
   wait();
   steps(1);
   EXPECT_EQ(cursor(), 3);
@@ -81,30 +83,30 @@ TEST_F(PaperBattleTest, TheFastestSpeedCanBeEarned) {
   EXPECT_TRUE(player_.press("6×"));
   wait();
   services_->cycle.set("ad_rights", "run-sample", "unlock_battle_speed", true);
-  EXPECT_TRUE(player_.press("重试保存")) << player_.read();
+  EXPECT_TRUE(player_.press(kSaveAgain)) << player_.read();
   wait();
   EXPECT_EQ(game().replay.playback.get_speed(), 6);
   steps(1);
   EXPECT_GT(cursor(), 4);
-  EXPECT_FALSE(player_.press("看广告解锁"));
+  EXPECT_FALSE(player_.press("text_code_ui_battle_dialog_453775df3855"));
 }
 
 TEST_F(PaperBattleTest, ABattleThatCannotBeShownHasAWayOut) {
   open("battle", [](SampleServices& services) {
     services.run.set("battle_in_progress", "event_hash", "changed");
   });
-  EXPECT_TRUE(player_.press("继续"));
+  EXPECT_TRUE(player_.press(kGoOn));
   EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
   open("battle", [](SampleServices& services) {
     services.run.set("battle_in_progress", "result", "code", "simulation_failed");
   });
-  EXPECT_TRUE(player_.press("继续"));
+  EXPECT_TRUE(player_.press(kGoOn));
   EXPECT_EQ(sent(), "Chapter1Service.retry_failed_battle");
-  EXPECT_TRUE(player_.press("主菜单")) << "it may come to nothing each time";
+  EXPECT_TRUE(player_.press(kMenu)) << "it may come to nothing each time";
   wait();
-  EXPECT_TRUE(player_.press("放下这段旅程"));
+  EXPECT_TRUE(player_.press(kLeaveRun));
   wait();
-  EXPECT_TRUE(player_.press("放下"));
+  EXPECT_TRUE(player_.press(kYesLeaveRun));
   const std::string left = sent();
   EXPECT_TRUE(left.starts_with("MetaCycleService.command \"prepare\"")) << left;
 }
@@ -114,9 +116,11 @@ TEST_F(PaperBattleTest, ThePreviewShowsWhoStandsWhereAndWhatTheyCanDo) {
   game().column.clear();
   add_enemy_preview(game(), game().column, "encounter_ch1_goblin_boss", "boss");
   wait();
-  const std::string shown = player_.read();
-  EXPECT_NE(shown.find("收税大王\n[Boss]"), std::string::npos) << shown;
-  EXPECT_NE(shown.find("扛门地精会用：门板掩护"), std::string::npos) << shown;
+  const auto name = [](const char* text) { return PlayerText::text(text); };
+  EXPECT_TRUE(player_.sees(name("text_unit_ch1_goblin_boss") + "\n[Boss]")) << player_.read();
+  EXPECT_TRUE(player_.sees(name("text_unit_ch1_goblin_shieldbearer") + "会用：" +
+                           name("text_skill_ch1_goblin_door_cover")))
+      << player_.read();
 }
 
 }  // namespace

@@ -1,4 +1,5 @@
 #include "core/json.h"
+#include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -28,8 +29,9 @@ class PaperCharacterTest : public GameScreenFixture {
 
 TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
   open("character_skills");
-  EXPECT_FALSE(player_.press("就这样定了")) << "nothing has changed yet";
-  EXPECT_TRUE(player_.press("皇家突刺（第 2 招）"));
+  EXPECT_FALSE(player_.press(kSettleSkills)) << "nothing has changed yet";
+  EXPECT_TRUE(
+      player_.press(PlayerText::text("text_skill_ch1_prince_royal_thrust") + "（第 2 招）"));
   wait();
   EXPECT_TRUE(player_.press("放在第 1 招"));
   wait();
@@ -40,28 +42,28 @@ TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
   wait();
   EXPECT_TRUE(player_.press("技能"));
   wait();
-  EXPECT_TRUE(player_.press("就这样定了"));
+  EXPECT_TRUE(player_.press(kSettleSkills));
   EXPECT_EQ(sent(), "Chapter1Service.set_equipped_skills " + Json::write(skills));
 }
 
 TEST_F(PaperCharacterTest, AThingIsPutOnFromWhatIsToldAboutIt) {
   open("character_gear");
-  tap("地精剁刀");
+  tap(PlayerText::text("text_equipment_ch1_goblin_cleaver"));
   EXPECT_NE(player_.read().find("换装后的属性"), std::string::npos);
-  EXPECT_TRUE(player_.press("换上"));
+  EXPECT_TRUE(player_.press(kPutOn));
   EXPECT_EQ(sent(), R"(Chapter1Service.equip_item "equipment_ch1_goblin_cleaver")");
   open("character_gear");
   tap("武器");
-  EXPECT_FALSE(player_.press("换上")) << "he wears it";
+  EXPECT_FALSE(player_.press(kPutOn)) << "he wears it";
 }
 
 TEST_F(PaperCharacterTest, GearCanChangeBeforeABattle) {
   open("room_battle");
-  EXPECT_TRUE(player_.press("先看看行装"));
+  EXPECT_TRUE(player_.press(kPrepare));
   wait();
-  EXPECT_TRUE(player_.press("返回"));
+  EXPECT_TRUE(player_.press(kBack));
   wait();
-  EXPECT_TRUE(player_.press("拔剑"));
+  EXPECT_TRUE(player_.press(kFight));
   EXPECT_EQ(sent(), "ExplorationService.start_room_battle");
 }
 

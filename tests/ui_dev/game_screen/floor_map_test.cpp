@@ -90,7 +90,7 @@ TEST_F(PaperFloorMapTest, APressOnARoomAsksAndGoesThere) {
   EXPECT_EQ(sent(), command(back)) << "a known way needs no question";
   EXPECT_TRUE(player_.press(name_of(next)));
   EXPECT_EQ(sent(), "");
-  EXPECT_TRUE(player_.press("进去"));
+  EXPECT_TRUE(player_.press(kGoIn));
   EXPECT_EQ(sent(), command(next));
   EXPECT_TRUE(game().state.room_panel_open);
 }

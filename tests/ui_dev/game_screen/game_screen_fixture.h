@@ -6,12 +6,15 @@
 #include <vector>
 
 #include "ui_dev/gallery/sample_game.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/paper_fixture.h"
+
+using namespace button_texts;
 
 // Somebody in front of the game. The services only note what they are asked for.
 //
 //   open("next_day");                       // a moment of the sample pages
-//   EXPECT_TRUE(player_.press("睡吧"));
+//   EXPECT_TRUE(player_.press(kSleep));
 //   EXPECT_EQ(sent(), "Chapter1Service.next_day");
 class GameScreenFixture : public PaperFixture {
  protected:

@@ -4,6 +4,7 @@
 
 #include "core/interaction_metrics.h"
 #include "engine/control/label.h"
+#include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/place_words.h"
@@ -12,6 +13,25 @@ namespace {
 
 using PaperPagesTest = GameScreenFixture;
 
+constexpr char kPrice[] = "text_code_service_exploration_exit_rules_399fbe6726c8";
+constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
+constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93ddcbc0a";
+constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
+constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
+constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
+constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
+constexpr char kNightFalls[] = "text_code_ui_receipt_dialog_a56ff9b74814";
+constexpr char kDaysLeft[] = "text_code_ui_game_screen_f5db59b87b74";
+constexpr char kHealthLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
+constexpr char kNothingSpent[] = "text_code_ui_phase7_ui_2b024fd552bf";
+constexpr char kOwned[] = "text_code_ui_character_dialog_44ef666b3d15";
+constexpr char kDoubleLater[] = "text_code_ui_phase7_ui_9b2156cb4858";
+constexpr char kSellSelected[] = "text_code_ui_equipment_batch_panel_77e9d4005630";
+constexpr char kSelect[] = "text_code_ui_equipment_batch_panel_c11330b85234";
+constexpr char kSelectAll[] = "text_code_ui_equipment_batch_panel_137fb1c9ccee";
+constexpr char kSellOne[] = "text_code_ui_equipment_batch_panel_5e40a028c45c";
+constexpr char kSell[] = "text_code_ui_equipment_batch_panel_75c59b86251b";
+
 // What a press on each page sends.
 TEST_F(PaperPagesTest, APressSendsItsCommand) {
   const struct {
@@ -19,25 +39,25 @@ TEST_F(PaperPagesTest, APressSendsItsCommand) {
     const char* button;
     const char* command;
   } kCases[] = {
-      {"next_day", "睡吧", "Chapter1Service.next_day"},
-      {"next_day", "返回", ""},
-      {"journal", "关上", ""},
-      {"move", "上路",
+      {"next_day", kSleep, "Chapter1Service.next_day"},
+      {"next_day", kBack, ""},
+      {"journal", kCloseJournal, ""},
+      {"move", kTravel,
        R"(Chapter1Service.confirm_move "map_ch1_refugee_settlement" "map_ch1_temporary_base" 3)"},
-      {"receipt", "继续", R"(Chapter1Service.acknowledge_result "feedback/1")"},
-      {"intro", "跳过", "Chapter1Service.complete_intro"},
-      {"error", "再看一眼", ""},
-      {"day7_pursuer", "拔剑", "Chapter1Service.start_day7_pursuer"},
-      {"revive", "让它落下",
+      {"receipt", kGoOn, R"(Chapter1Service.acknowledge_result "feedback/1")"},
+      {"intro", kSkipIntro, "Chapter1Service.complete_intro"},
+      {"error", kLookAgain, ""},
+      {"day7_pursuer", kFight, "Chapter1Service.start_day7_pursuer"},
+      {"revive", kLetItFall,
        R"(MetaCycleService.command "revive_decline" {"operation_id":"sample/revive-decline/1","expected_revision":1})"},
-      {"entry", "进去", R"(ExplorationService.enter "dungeon_ch1_goblin_camp")"},
-      {"room_battle", "拔剑", "ExplorationService.start_room_battle"},
-      {"room_stairs", "往下走", "ExplorationService.descend"},
-      {"demon_contract", "离开", R"(ExplorationService.choose_demon_contract "choice/1" "leave")"},
-      {"exit_stairs", "出去", R"(ExplorationService.withdraw "")"},
-      {"withdraw", "出去", R"(ExplorationService.withdraw "")"},
-      {"stamina_intro", "明白了", "ExplorationService.acknowledge_dungeon_stamina_intro"},
-      {"stamina_loss", "继续", ""},
+      {"entry", kGoIn, R"(ExplorationService.enter "dungeon_ch1_goblin_camp")"},
+      {"room_battle", kFight, "ExplorationService.start_room_battle"},
+      {"room_stairs", kDescend, "ExplorationService.descend"},
+      {"demon_contract", kLeave, R"(ExplorationService.choose_demon_contract "choice/1" "leave")"},
+      {"exit_stairs", kGoOut, R"(ExplorationService.withdraw "")"},
+      {"withdraw", kGoOut, R"(ExplorationService.withdraw "")"},
+      {"stamina_intro", kUnderstood, "ExplorationService.acknowledge_dungeon_stamina_intro"},
+      {"stamina_loss", kGoOn, ""},
   };
   for (const auto& [page, button, command] : kCases) {
     open(page);
@@ -51,12 +71,14 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
     services.run.set("chapter1", "exploration", "blocking_choice", "room_id",
                      "room_ch1_dungeon_supply_vendor");
   });
-  EXPECT_NE(player_.read().find("消耗15金币"), std::string::npos) << player_.read();
-  for (const auto& [page, price] : {std::pair{"hirelings", "金币\n雇那名弓手"},
-                                    {"special_room", "[C] 橡子\n42枚金币"},
+  EXPECT_TRUE(player_.sees(kPrice, {15})) << player_.read();
+  const std::string archer = PlayerText::text("text_service_ch1_guild_hire_archer");
+  const std::string seed = PlayerText::text("text_artifact_ch1_oak_seed");
+  for (const auto& [page, price] : {std::pair{"hirelings", "金币\n" + archer},
+                                    {"special_room", "[C] " + seed + "\n42枚金币"},
                                     {"npc", "消耗3时间、18金币"}}) {
     open(page);
-    EXPECT_NE(player_.read().find(price), std::string::npos) << player_.read();
+    EXPECT_TRUE(player_.sees(price)) << player_.read();
   }
   open("special_sacrifice", [](SampleServices& services) {
     services.run.change("chapter1", [](Value& chapter) {
@@ -65,7 +87,7 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
                   Object{{"kind", "equipment"}, {"id", "equipment_ch1_goblin_cleaver"}});
     });
   });
-  EXPECT_NE(player_.read().find("攻击 +11"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees("攻击 +11")) << player_.read();
 }
 
 TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
@@ -78,14 +100,14 @@ TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
 TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
   for (const int64_t day : {6, 7}) {
     open("next_day", [day](SampleServices& services) { services.run.set("chapter1", "day", day); });
-    EXPECT_EQ(player_.read().find("今晚追兵") != std::string::npos, day == 7) << day;
+    EXPECT_EQ(player_.sees(kPursued), day == 7) << day;
   }
 }
 
 TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   open("room_stairs_closed");
-  EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();
-  EXPECT_FALSE(player_.press("往下走"));
+  EXPECT_TRUE(player_.sees(kThreeWinsFirst, {1})) << player_.read();
+  EXPECT_FALSE(player_.press(kDescend));
 
   // He may have wanted to go down as soon as he came to the stairs.
   const Value stairs = SamplePage::at("room_stairs_closed")->run;
@@ -94,9 +116,9 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
         Object{{"ok", true}, {"document", stairs}, {"continuation", "descend"}};
     services.answers["ExplorationService.descend"] = Object{{"ok", false}, {"document", stairs}};
   });
-  EXPECT_TRUE(player_.press("继续"));
+  EXPECT_TRUE(player_.press(kGoOn));
   wait();
-  EXPECT_NE(player_.read().find("这一趟你赢了1场"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees(kThreeWinsFirst, {1})) << player_.read();
 
   open("floor", [](SampleServices& services) {
     services.answers["ExplorationService.move_to"] =
@@ -104,11 +126,11 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   });
   game().send({"ExplorationService.move_to", {"room/market", "room/here"}});
   wait();
-  EXPECT_NE(player_.read().find("“关门了。”"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees("“关门了。”")) << player_.read();
 
   open("exit_rune",
        [](SampleServices& services) { services.run.set("chapter1", "pending_day_end", true); });
-  EXPECT_NE(player_.read().find("这条路现在走不了"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees(kClosed)) << player_.read();
 }
 
 // He searches, and goes back to a room that he knows, at once, but not with the last of his
@@ -121,8 +143,8 @@ TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {
   };
   for (const int64_t stamina : {3, 2}) {
     stand_with(stamina);
-    EXPECT_TRUE(player_.press("搜索")) << player_.read();
-    EXPECT_EQ(player_.read().find("搜完这里你就会躺下") != std::string::npos, stamina == 2);
+    EXPECT_TRUE(player_.press(kSearch)) << player_.read();
+    EXPECT_EQ(player_.sees(kLastSearch), stamina == 2);
     EXPECT_EQ(sent(), stamina == 3 ? "ExplorationService.search_current_room" : "");
   }
   for (const int64_t stamina : {2, 1}) {
@@ -132,7 +154,7 @@ TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {
     std::string room = known[known.size() - 1].as_text();
     std::ranges::replace(room, '/', '_');
     EXPECT_TRUE(player_.press(room)) << player_.read();
-    EXPECT_EQ(player_.read().find("只剩一步的力气") != std::string::npos, stamina == 1);
+    EXPECT_EQ(player_.sees(kLastStep), stamina == 1);
     EXPECT_EQ(sent().starts_with("ExplorationService.move_to"), stamina == 2);
   }
 }
@@ -175,9 +197,9 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
 // Nobody uses a skill that he has only learned.
 TEST_F(PaperPagesTest, ANewSkillTellsWhatItDoesAndWhereToChooseIt) {
   open("person_receipt");
-  EXPECT_NE(player_.read().find("在“莱昂”的“技能”里选上它"), std::string::npos) << player_.read();
-  EXPECT_TRUE(player_.press("撕裂"));
-  EXPECT_NE(player_.read().find("让身前的敌人流血"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees(kChooseSkill)) << player_.read();
+  EXPECT_TRUE(player_.press("text_skill_ch1_prince_lacerate"));
+  EXPECT_TRUE(player_.sees("text_skill_ch1_prince_lacerate_description")) << player_.read();
 }
 
 // Whoever has entered a dungeon with the last of his time stays there as long as he likes.
@@ -188,8 +210,7 @@ TEST_F(PaperPagesTest, NightFallsOnlyOutside) {
       services.run.set("chapter1", "interaction_feedback", receipt);
       services.run.set("chapter1", "pending_day_end", true);
     });
-    EXPECT_EQ(player_.read().find("天黑了") == std::string::npos, game().in_expedition())
-        << player_.read();
+    EXPECT_NE(player_.sees(kNightFalls), game().in_expedition()) << player_.read();
   }
 }
 
@@ -206,7 +227,7 @@ TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
       services.answers["Chapter1Service.acknowledge_result"] =
           Object{{"ok", true}, {"document", run}, {"return_npc", "奥莉薇亚"}};
     });
-    EXPECT_TRUE(player_.press("继续"));
+    EXPECT_TRUE(player_.press(kGoOn));
     EXPECT_EQ(sent().find("open_chapter2_dialogue") == std::string::npos, has_come);
   }
 }
@@ -214,24 +235,22 @@ TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
 TEST_F(PaperPagesTest, ANightPassesBetweenTwoDays) {
   open("map");
   UiMotion::reduced_motion = false;
-  const auto sees = [&](const char* text) {
-    return player_.read().find(text) != std::string::npos;
-  };
+  const auto sees_days_left = [&](int days) { return player_.sees(kDaysLeft, {days}); };
   const auto wake_on = [&](int day) {
     services_->run.set("chapter1", "day", day);
     game().refresh();
     wait();
   };
   wake_on(3);
-  EXPECT_FALSE(sees("离沙子响"));  // he may have loaded this day
+  EXPECT_FALSE(sees_days_left(4));  // he may have loaded this day
   wake_on(4);
-  EXPECT_TRUE(sees("离沙子响还有 3 天。"));
+  EXPECT_TRUE(sees_days_left(3));
   frames(300);
-  EXPECT_FALSE(sees("离沙子响"));
+  EXPECT_FALSE(sees_days_left(3));
   wake_on(5);
-  EXPECT_TRUE(sees("离沙子响还有 2 天。"));
+  EXPECT_TRUE(sees_days_left(2));
   player_.mouse_down({5, 5});  // who doesn't want to wait
-  EXPECT_FALSE(sees("离沙子响"));
+  EXPECT_FALSE(sees_days_left(2));
   player_.mouse_up({5, 5});
 }
 
@@ -330,7 +349,7 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsHowNearHeCame) {
   game().model = Object{{"document", Object{{"battle_in_progress", battle}}}};
   game().redraw();
   wait();
-  EXPECT_NE(player_.read().find("霍尔特队长的生命还剩 63 / 228"), std::string::npos)
+  EXPECT_TRUE(player_.sees(kHealthLeft, {"text_unit_ch1_pursuer_captain", 63, 228}))
       << player_.read();
 }
 
@@ -340,7 +359,7 @@ TEST_F(PaperPagesTest, WhoeverThinksAgainAboutGrowthGoesOnWhereHeWas) {
   frames(2);
   EXPECT_TRUE(player_.press("升级\n20 世界本源"));
   wait();
-  EXPECT_TRUE(player_.press("再想想")) << player_.read();
+  EXPECT_TRUE(player_.press(kThinkAgain)) << player_.read();
   wait();
   EXPECT_EQ(game().dialog()->scroll.offset(), 500);
 }
@@ -349,10 +368,10 @@ TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
   open("revive");
   services_->answers["MetaCycleService.command"] =
       Object{{"ok", false}, {"step", "write"}, {"error", "could not write meta_save.json"}};
-  EXPECT_TRUE(player_.press("让它落下"));
+  EXPECT_TRUE(player_.press(kLetItFall));
   wait();
   EXPECT_EQ(player_.read().find("meta_save"), std::string::npos);
-  EXPECT_NE(player_.read().find("什么也没花掉"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees(kNothingSpent)) << player_.read();
 }
 
 // What can't be read any more can be left, but only by somebody who was asked.
@@ -372,19 +391,19 @@ TEST_F(PaperPagesTest, TheSealStaysBeforeTheSunWhenTheScreenGrows) {
 
 TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   open("main");
-  EXPECT_FALSE(player_.press("放下这段旅程"));
+  EXPECT_FALSE(player_.press(kLeaveRun));
   open("main", [](SampleServices& services) {
     services.answers["ExplorationService.snapshot"] =
         Object{{"ok", false}, {"status", "abandon_run"}};
     services.run.erase("chapter1");
   });
-  EXPECT_TRUE(player_.press("继续游戏"));
+  EXPECT_TRUE(player_.press(kPlayOn));
   wait();
-  EXPECT_TRUE(player_.press("回主菜单"));
+  EXPECT_TRUE(player_.press(kToMenu));
   wait();
-  EXPECT_TRUE(player_.press("放下这段旅程"));
+  EXPECT_TRUE(player_.press(kLeaveRun));
   EXPECT_EQ(sent(), "") << "it asks first";
-  EXPECT_TRUE(player_.press("放下"));
+  EXPECT_TRUE(player_.press(kYesLeaveRun));
   const std::string commands = sent();
   EXPECT_TRUE(
       commands.starts_with("SaveService.abandon_corrupt_run\n"
@@ -403,7 +422,7 @@ TEST_F(PaperPagesTest, WhatCouldNotBeLeftCanBeLeftLater) {
     services.state.damage = "abandon_run";
   });
   for (const char* const button :
-       {"放下这段旅程", "放下", "再试一次", "继续游戏", "回主菜单", "放下这段旅程"}) {
+       {kLeaveRun, kYesLeaveRun, kTryAgain, kPlayOn, kToMenu, kLeaveRun}) {
     EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
     wait();
   }
@@ -440,10 +459,11 @@ TEST_F(PaperPagesTest, AHandbookMayBeShort) {
   host().tags = {"debug", "ad_mock"};  // the fastest speed has to be unlocked
   const std::string one_variant = R"({"sections": [{"id": "first_week", "title_zh": "头七天",
       "variants": [{"zh": "只有这一种。"}], "common_zh": "大家都一样。"}]})";
+  const std::string closed = "[" + PlayerText::text(kCloseJournal) + "]";
   for (const auto& [text, shown] :
-       {std::pair<std::string, const char*>{one_variant, "只有这一种。"},
-        {R"({"sections": 3})", "[关上]"},
-        {"{", "[关上]"}}) {
+       {std::pair<std::string, std::string>{one_variant, "只有这一种。"},
+        {R"({"sections": 3})", closed},
+        {"{", closed}}) {
     OtherHandbook files(text);
     host().resources = &files;
     open("journal");
@@ -458,10 +478,11 @@ TEST_F(PaperPagesTest, AHandbookMayBeShort) {
 TEST_F(PaperPagesTest, AReceiptShowsWhatIsNew) {
   open("receipt");
   const std::string shown = player_.read();
-  EXPECT_EQ(shown.find("暖石", shown.find("[B] 暖石") + 12), shown.npos) << shown;
-  EXPECT_TRUE(player_.press("[B] 暖石")) << shown;
+  const std::string stone = "[B] " + PlayerText::text("text_artifact_ch1_warm_stone");
+  EXPECT_EQ(shown.find(stone.substr(4), shown.find(stone) + stone.size()), shown.npos) << shown;
+  EXPECT_TRUE(player_.press(stone)) << shown;
   wait();
-  EXPECT_NE(player_.read().find("已经是你的了。"), std::string::npos) << player_.read();
+  EXPECT_TRUE(player_.sees(kOwned)) << player_.read();
 }
 
 // Whoever has bought something goes on looking, unless he is elsewhere by now or the day is over.
@@ -473,10 +494,10 @@ TEST_F(PaperPagesTest, AShopOpensAgainAfterItsReceipt) {
     const char* place;
     bool day_ends;
     const char* page;
-  } kCases[] = {{"receipt", "继续", kHere, false, "service"},
-                {"receipt", "继续", "map_ch1_temporary_base", false, ""},
-                {"receipt", "继续", kHere, true, ""},
-                {"person_receipt", "离开", kHere, true, ""}};
+  } kCases[] = {{"receipt", kGoOn, kHere, false, "service"},
+                {"receipt", kGoOn, "map_ch1_temporary_base", false, ""},
+                {"receipt", kGoOn, kHere, true, ""},
+                {"person_receipt", kLeave, kHere, true, ""}};
   for (const auto& [receipt, button, place, day_ends, page] : kCases) {
     open(receipt, [&, place = place, day_ends = day_ends](SampleServices& services) {
       services.run.set("chapter1", "location_id", kHere);
@@ -494,24 +515,24 @@ TEST_F(PaperPagesTest, AShopOpensAgainAfterItsReceipt) {
 // Thirteen of the sample's fourteen things can be sold, and one of these only by itself.
 TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
   open("equipment_sale");
-  EXPECT_FALSE(player_.press("出售已选"));
-  EXPECT_TRUE(player_.press("选择"));
-  EXPECT_TRUE(player_.press("全选筛选结果"));
+  EXPECT_FALSE(player_.press(kSellSelected));
+  EXPECT_TRUE(player_.press(kSelect));
+  EXPECT_TRUE(player_.press(kSelectAll));
   EXPECT_NE(player_.read().find("已选 12 件"), std::string::npos) << player_.read();
-  EXPECT_TRUE(player_.press("出售已选"));
+  EXPECT_TRUE(player_.press(kSellSelected));
   wait();
   EXPECT_NE(player_.read().find("……另有 2 件装备\n出售 12 件装备"), std::string::npos)
       << player_.read();
-  EXPECT_TRUE(player_.press("出售"));
+  EXPECT_TRUE(player_.press(kSell));
   const std::string batch = sent();
   EXPECT_TRUE(batch.starts_with("Chapter1Service.sell_equipment_batch [\"thing/11\"")) << batch;
 
   open("equipment_sale");
   EXPECT_TRUE(player_.press("下一页"));
   wait();
-  EXPECT_TRUE(player_.press("单件出售"));
+  EXPECT_TRUE(player_.press(kSellOne));
   wait();
-  EXPECT_TRUE(player_.press("出售"));
+  EXPECT_TRUE(player_.press(kSell));
   EXPECT_EQ(sent(), "Chapter1Service.sell_equipment \"thing/23\"");
 }
 
@@ -528,13 +549,13 @@ TEST_F(PaperPagesTest, ThePageCanMeasureHowLongAPressTakes) {
     return is_asked_for && script.find("phase6_metrics") != script.npos ? "1" : "";
   };
   open("next_day");
-  EXPECT_TRUE(player_.press("睡吧"));
+  EXPECT_TRUE(player_.press(kSleep));
   wait();
   EXPECT_TRUE(marks.empty());
   is_asked_for = true;
   open("next_day");
   marks.clear();
-  EXPECT_TRUE(player_.press("睡吧"));
+  EXPECT_TRUE(player_.press(kSleep));
   wait();
   EXPECT_EQ(marks, (std::vector<std::string>{"command", "ui_input_unblocked", "context",
                                              "command_profile", "command_end"}));
@@ -544,16 +565,16 @@ TEST_F(PaperPagesTest, ThePageCanMeasureHowLongAPressTakes) {
 TEST_F(PaperPagesTest, BetterUpgradesCanBeHadForAnAdvertisement) {
   host().tags = {"debug", "ad_mock"};
   open("choice");
-  EXPECT_TRUE(player_.press("看广告，换更好的")) << player_.read();
+  EXPECT_TRUE(player_.press(kBetterUpgrades)) << player_.read();
   wait();
-  EXPECT_TRUE(player_.press("观看广告"));
+  EXPECT_TRUE(player_.press(kWatch));
   const std::string request = sent();
   EXPECT_NE(request.find(R"("reward_type":"advanced_upgrade")"), request.npos) << request;
 
   open("choice", [](SampleServices& services) {
     services.cycle.set("ad_rights", "run-sample", "advanced_upgrade", Object{});
   });
-  EXPECT_FALSE(player_.press("看广告，换更好的")) << "once per journey";
+  EXPECT_FALSE(player_.press(kBetterUpgrades)) << "once per journey";
 }
 
 TEST_F(PaperPagesTest, WhatTheProfileRefusesIsTold) {
@@ -561,14 +582,14 @@ TEST_F(PaperPagesTest, WhatTheProfileRefusesIsTold) {
   open("choice", [](SampleServices& services) {
     services.answers["MetaCycleService.command"] = Object{{"ok", false}, {"error", "不行。"}};
   });
-  EXPECT_TRUE(player_.press("看广告，换更好的"));
+  EXPECT_TRUE(player_.press(kBetterUpgrades));
   wait();
-  EXPECT_TRUE(player_.press("观看广告"));
+  EXPECT_TRUE(player_.press(kWatch));
   wait();
-  EXPECT_NE(player_.read().find("不行。"), std::string::npos) << player_.read();
-  EXPECT_TRUE(player_.press("再看一眼"));
+  EXPECT_TRUE(player_.sees("不行。")) << player_.read();
+  EXPECT_TRUE(player_.press(kLookAgain));
   wait();
-  EXPECT_EQ(player_.read().find("不行。"), std::string::npos) << player_.read();
+  EXPECT_FALSE(player_.sees("不行。")) << player_.read();
 }
 
 // Whoever has closed his settlement may still change his mind, as soon as there are advertisements.
@@ -577,16 +598,16 @@ TEST_F(PaperPagesTest, TheLastRewardCanBeDoubledUntilTheNextJourney) {
   open("growth", [](SampleServices& services) {
     services.cycle.set("settlement", Object{{"base_reward", 45}, {"ad_status", "available"}});
   });
-  EXPECT_FALSE(player_.press("看广告，再领 45 点世界本源"));
+  EXPECT_FALSE(player_.press(kDoubleLater, {45}));
   host().tags = {"debug", "ad_mock"};
   ads.availability_changed.emit();
   game().dialog()->scroll.set_offset(9999);
   wait();
-  EXPECT_TRUE(player_.press("看广告，再领 45 点世界本源")) << player_.read();
+  EXPECT_TRUE(player_.press(kDoubleLater, {45})) << player_.read();
   wait();
-  EXPECT_TRUE(player_.press("观看广告"));
+  EXPECT_TRUE(player_.press(kWatch));
   wait();
-  EXPECT_TRUE(player_.press("看完了")) << player_.read();
+  EXPECT_TRUE(player_.press(kWatched)) << player_.read();
   wait();
   EXPECT_EQ(game().state.shell_page, "main");
 }
@@ -600,11 +621,11 @@ TEST_F(PaperPagesTest, AWatchedAdvertisementIsSavedUntilThatWorks) {
   });
   for (const bool works : {false, false, true}) {
     if (works) services_->answers.clear();
-    EXPECT_TRUE(player_.press("重试保存")) << player_.read();
+    EXPECT_TRUE(player_.press(kSaveAgain)) << player_.read();
     const std::string callback = sent();
     EXPECT_TRUE(callback.starts_with("MetaCycleService.command \"ad_callback\"")) << callback;
     EXPECT_EQ(callback.find('\n'), callback.npos);
-    EXPECT_FALSE(player_.press("再试一次"));
+    EXPECT_FALSE(player_.press(kTryAgain));
     EXPECT_EQ(game().state.ad_request.empty(), works);
   }
 }

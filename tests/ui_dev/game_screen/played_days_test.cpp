@@ -10,12 +10,18 @@
 #include "services/saves/save_root.h"
 #include "services/saves/save_service.h"
 #include "services/test_entries/chapter3_test_entry.h"
+#include "services/text/player_text.h"
 #include "ui_dev/gallery/played_days.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/campaign_files.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/paper_fixture.h"
 
+using namespace button_texts;
+
 namespace {
+
+constexpr char kNoContent[] = "text_code_ui_phase7_ui_8049138a2f00";
 
 // Somebody who presses whatever he has pressed least, in the real game with its own content.
 //
@@ -77,8 +83,10 @@ class PaperPlayedDaysTest : public PaperFixture {
                 chapter["gold"].to_text().c_str(), prince["current_hp"].to_text().c_str(),
                 prince["level"].to_text().c_str(), DuePage::of(game()).name,
                 game().state.error.c_str());
-    const size_t end_of_page = page.rfind("睡觉");
-    std::fputs(page.c_str() + (end_of_page == page.npos ? 0 : end_of_page + 8), stdout);
+    const std::string next_day = PlayerText::text(kNextDay);
+    const size_t end_of_page = page.rfind(next_day);
+    const size_t dialog = end_of_page == page.npos ? 0 : end_of_page + next_day.size() + 2;
+    std::fputs(page.c_str() + dialog, stdout);
   }
 
   // Presses what he has pressed least, so many times.
@@ -91,7 +99,7 @@ class PaperPlayedDaysTest : public PaperFixture {
       EXPECT_EQ(page.find("text_"), std::string::npos) << page;
       if (setting("SHOW", 0)) show(press, page);
       // Whoever reads about himself stops at some point.
-      if (game().state.page == "character" && random() % 2 == 0 && player_.press("返回")) continue;
+      if (game().state.page == "character" && random() % 2 == 0 && player_.press(kBack)) continue;
       std::vector<Button*> choices = buttons();
       ASSERT_FALSE(choices.empty()) << page;
       std::ranges::shuffle(choices, random);
@@ -110,8 +118,8 @@ class PaperPlayedDaysTest : public PaperFixture {
   // Sleeps until the title comes back, and gives the pages that were seen. What is wished for is
   // pressed first.
   std::vector<std::string> sleep_through(std::vector<std::string> wishes) {
-    for (const char* const usual : {"睡吧", "睡觉", "跳过", "拔剑", "记住它", "就这个", "学会它",
-                                    "继续", "离开", "动身", "继续游戏", "返回"}) {
+    for (const char* const usual : {kSleep, kNextDay, kSkipIntro, kFight, kKeep, kChoose, kLearn,
+                                    kGoOn, kLeave, kStart, kPlayOn, kBack}) {
       wishes.push_back(usual);
     }
     std::vector<std::string> seen = {""};
@@ -132,8 +140,8 @@ class PaperPlayedDaysTest : public PaperFixture {
       if (choices.empty()) break;
       Button* choice = choices.front();
       for (const std::string& wish : wishes) {
-        const auto found =
-            std::ranges::find(choices, wish, [](const Button* one) { return name_of(*one); });
+        const auto found = std::ranges::find(choices, PlayerText::resolve(wish),
+                                             [](const Button* one) { return name_of(*one); });
         if (found == choices.end()) continue;
         choice = *found;
         break;
@@ -215,7 +223,7 @@ TEST_F(PaperPlayedDaysTest, NorInTheLaterChapters) {
     const std::string folder = MetaCycleService::profile_root(Chapter3TestEntry::ROOT, 1);
     SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
     begin();
-    player_.press("继续临时游玩");  // nothing outlasts a test
+    player_.press(kPlayAnyway);  // nothing outlasts a test
     frames(60);
     play(40);
   }
@@ -225,7 +233,7 @@ TEST_F(PaperPlayedDaysTest, NorInTheLaterChapters) {
 // Somebody who only sleeps meets the pursuer, loses, and is paid for his week.
 TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
   begin();
-  const std::vector<std::string> pages = sleep_through({"让它落下"});
+  const std::vector<std::string> pages = sleep_through({kLetItFall});
   for (const char* const page : {"day7_pursuer", "battle", "revive", "settlement"}) {
     EXPECT_EQ(std::ranges::count(pages, page), 1) << page;
   }
@@ -237,8 +245,7 @@ TEST_F(PaperPlayedDaysTest, AJourneyEndsAndTheNextOneCanBegin) {
 TEST_F(PaperPlayedDaysTest, ALostJourneyGetsASecondChance) {
   host().tags = {"debug", "ad_mock"};
   begin();
-  const std::vector<std::string> pages =
-      sleep_through({"看广告，重来", "看广告，加倍", "观看广告", "看完了"});
+  const std::vector<std::string> pages = sleep_through({kFightAgain, kDoublePay, kWatch, kWatched});
   EXPECT_EQ(std::ranges::count(pages, "battle"), 3) << "before and after the offer, and once more";
   EXPECT_EQ(std::ranges::count(pages, "revive"), 1);
   EXPECT_EQ(std::ranges::count(pages, "speed_offer"), 1) << "it lasts for the journey";
@@ -254,7 +261,7 @@ TEST_F(PaperPlayedDaysTest, ACampaignLeadsIntoTheNextCycle) {
     world_.random = FixedRandom({static_cast<uint8_t>(cycle)});  // each journey has its own
     begin();
     make_giant();
-    const std::vector<std::string> pages = sleep_through({"带上它", "走进第三章", "走上台阶"});
+    const std::vector<std::string> pages = sleep_through({kTakeAlong, kIntoChapter3, kUpTheSteps});
     for (const char* const page :
          {"day7_pursuer", "chapter2_complete", "day21_pursuer", "settlement"}) {
       EXPECT_EQ(std::ranges::count(pages, page), 1) << page;
@@ -271,7 +278,7 @@ TEST_F(PaperPlayedDaysTest, ACampaignLeadsIntoTheNextCycle) {
 TEST_F(PaperPlayedDaysTest, TheVictorOfTheLastChapterTakesTheSandAlong) {
   begin();
   make_giant();
-  const std::vector<std::string> pages = sleep_through({"带上它", "走进第三章", "走上台阶"});
+  const std::vector<std::string> pages = sleep_through({kTakeAlong, kIntoChapter3, kUpTheSteps});
   EXPECT_EQ(std::vector(pages.end() - 4, pages.end()),
             (std::vector<std::string>{"milestone_rewards", "time_sand", "settlement", "main"}));
 }
@@ -294,9 +301,9 @@ TEST_F(PaperPlayedDaysTest, WhereTheContentIsBrokenOnlyItsReturnHelps) {
   frames(60);
   for (const bool is_broken : {true, false}) {
     files.is_broken = is_broken;
-    EXPECT_TRUE(player_.press("再试一次")) << player_.read();
+    EXPECT_TRUE(player_.press(kTryAgain)) << player_.read();
     frames(60);
-    EXPECT_EQ(player_.read().find("这个世界没能装好") != std::string::npos, is_broken);
+    EXPECT_EQ(player_.sees(kNoContent), is_broken);
     EXPECT_EQ(game().cycle.empty(), is_broken) << player_.read();
   }
   host().resources = &resources_;
@@ -305,15 +312,14 @@ TEST_F(PaperPlayedDaysTest, WhereTheContentIsBrokenOnlyItsReturnHelps) {
 // Whatever of his files is damaged or gone, the player comes to another journey.
 TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
-  const std::vector<const char*> kAfterRun = {"继续游戏", "回主菜单", "放下这段旅程", "放下",
-                                              "动身"};
+  const std::vector<const char*> kAfterRun = {kPlayOn, kToMenu, kLeaveRun, kYesLeaveRun, kStart};
   const struct {
     const char* files;
     bool are_gone;
     std::vector<const char*> buttons;
   } kCases[] = {{"run", false, kAfterRun},
                 {"run", true, kAfterRun},
-                {"meta", false, {"重新开始", "重新开始", "动身"}}};
+                {"meta", false, {kBeginAnew, kBeginAnew, kStart}}};
   for (const auto& [files, are_gone, buttons] : kCases) {
     begin();
     stage_.change_scene(std::make_unique<Area>());
@@ -342,8 +348,8 @@ TEST_F(PaperPlayedDaysTest, WhoeverWouldLoseHisJourneyIsAskedAgain) {
   host().tags = {"web"};
   stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
   frames(60);
-  for (const char* const button : {"返回", "离开", "返回", "再试一次", "返回", "再试一次",
-                                   "继续临时游玩", "继续游戏", "跳过"}) {
+  for (const char* const button :
+       {kBack, kLeave, kBack, kTryAgain, kBack, kTryAgain, kPlayAnyway, kPlayOn, kSkipIntro}) {
     EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
     frames(60);
   }

@@ -1,5 +1,4 @@
 #include "core/succeed.h"
-#include "services/text/player_text.h"
 #include "ui_dev/gallery/sample_pages.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
@@ -8,7 +7,6 @@ namespace {
 // What the player presses while something else goes on, or after it went wrong.
 class PaperSecondPressTest : public GameScreenFixture {
  protected:
-  bool sees(const char* text) { return player_.read().find(text) != std::string::npos; }
   void press(const char* button) { EXPECT_TRUE(player_.press(button)) << player_.read(); }
 };
 
@@ -18,7 +16,7 @@ TEST_F(PaperSecondPressTest, ABattleIsSettledAlthoughTheTitleOpens) {
   while (!game().replay.playback.is_complete()) frames(34);
   sent();
   frames(23);
-  press("主菜单");  // on its way when the battle would be settled
+  press(kMenu);  // on its way when the battle would be settled
   frames(100);
   EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
 }
@@ -26,14 +24,14 @@ TEST_F(PaperSecondPressTest, ABattleIsSettledAlthoughTheTitleOpens) {
 TEST_F(PaperSecondPressTest, ALostBattleRestsWhileItsRevivalIsOffered) {
   open("battle", [](SampleServices& services) { services.state.revive_offer = true; });
   EXPECT_FALSE(game().replay.loaded);
-  press("让它落下");
+  press(kLetItFall);
   EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"revive_decline\""));
 }
 
 TEST_F(PaperSecondPressTest, WhoeverGoesOnTwiceIsPaidOnce) {
   open("terminal_end", [](SampleServices& services) { services.state.shell_page = "main"; });
-  press("继续游戏");
-  player_.press("继续游戏");
+  press(kPlayOn);
+  player_.press(kPlayOn);
   const std::string commands = sent();
   EXPECT_TRUE(commands.starts_with("MetaCycleService.command \"settle\"")) << commands;
   EXPECT_EQ(commands.find('\n'), commands.npos) << commands;
@@ -42,7 +40,7 @@ TEST_F(PaperSecondPressTest, WhoeverGoesOnTwiceIsPaidOnce) {
 TEST_F(PaperSecondPressTest, OnlyItsOwnButtonClosesASettlement) {
   open("settlement", [](SampleServices& services) { services.state.shell_page = "main"; });
   for (const auto& [page, back] :
-       {std::pair{"设置", "取消"}, {"时之沙的馈赠", "返回"}, {"离开", "返回"}}) {
+       {std::pair{kSettings, kCancelSettings}, {kGrowth, kBack}, {kExit, kBack}}) {
     press(page);
     wait();
     press(back);
@@ -50,9 +48,9 @@ TEST_F(PaperSecondPressTest, OnlyItsOwnButtonClosesASettlement) {
   }
   EXPECT_EQ(sent(), "");
   UiMotion::reduced_motion = true;  // the settings were shown with their own
-  press("继续游戏");
+  press(kPlayOn);
   wait();
-  press("继续");
+  press(kGoOn);
   EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"prepare\""));
   EXPECT_EQ(game().state.shell_page, "main");
 }
@@ -60,17 +58,16 @@ TEST_F(PaperSecondPressTest, OnlyItsOwnButtonClosesASettlement) {
 TEST_F(PaperSecondPressTest, AnErrorIsToldWhereItHappensUntilSomethingWorks) {
   constexpr char kCommand[] = "CampaignMilestoneService.continue_day15";
   constexpr char kFailed[] = "text_code_ui_game_screen_commands_4f6aac6e3a27";
-  const std::string failed = PlayerText::text(kFailed);
   open("chapter2_complete", [&](SampleServices& services) {
     services.answers[kCommand] = Object{{"ok", false}};
   });
   game().send({kCommand});
   wait();
-  EXPECT_TRUE(sees(failed.c_str())) << player_.read();
+  EXPECT_TRUE(player_.sees(kFailed)) << player_.read();
   services_->answers.clear();
   game().send({kCommand});
   wait();
-  EXPECT_FALSE(sees(failed.c_str())) << player_.read();
+  EXPECT_FALSE(player_.sees(kFailed)) << player_.read();
 }
 
 // The title was there before the player has cleared his first cycle, and offers the second after
@@ -82,7 +79,7 @@ TEST_F(PaperSecondPressTest, WhoeverHasOpenedACycleBeginsInIt) {
   game().cycle.set("progression", "pending_cycle", 2);
   game().redraw();
   wait();
-  press("动身");
+  press(kStart);
   const std::string commands = sent();
   EXPECT_NE(commands.find("\"cycle_number\":2"), commands.npos) << commands;
 }
@@ -91,21 +88,21 @@ TEST_F(PaperSecondPressTest, WhoeverHasOpenedACycleBeginsInIt) {
 TEST_F(PaperSecondPressTest, WhoeverDoesNotPlayStaysAtTheTitle) {
   host().tags = {"web"};
   open("main_new_journey");
-  press("动身");
+  press(kStart);
   wait();
-  EXPECT_TRUE(sees("临时游玩"));
-  press("返回");
+  EXPECT_TRUE(player_.sees(kPlayAnyway));
+  press(kBack);
   wait();
   game().state.selected_cycle = 1;
   game().redraw();
   EXPECT_EQ(sent(), "");
-  EXPECT_TRUE(sees("动身")) << player_.read();
+  EXPECT_TRUE(player_.sees(kStart)) << player_.read();
 }
 
 TEST_F(PaperSecondPressTest, NobodyIsWarnedWhereThePortalKeepsTheSaves) {
   host().tags = {"web", "crazygames"};
   open("main_new_journey");
-  press("动身");
+  press(kStart);
   EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"start\"")) << sent();
 }
 

@@ -1,10 +1,13 @@
 #include "services/saves/save_root.h"
 #include "services/test_entries/chapter2_test_entry.h"
 #include "services/test_entries/chapter3_test_entry.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/campaign_files.h"
 #include "ui_dev/game_screen/game_screen.h"
 #include "ui_dev/game_screen/played_services.h"
 #include "ui_dev/paper_fixture.h"
+
+using namespace button_texts;
 
 namespace {
 
@@ -38,9 +41,9 @@ class PaperTestEntriesTest : public PaperFixture {
     stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>(), state));
     UiMotion::reduced_motion = true;  // its own preferences say otherwise
     frames(60);
-    player_.press("继续临时游玩");  // nothing outlasts a test
+    player_.press(kPlayAnyway);  // nothing outlasts a test
     frames(60);
-    player_.press("明白了");  // the word on stamina comes first in every dungeon
+    player_.press(kUnderstood);  // the word on stamina comes first in every dungeon
     frames(60);
     for (int pulse = 0; game().replay.loaded && pulse < 500; ++pulse) frames(34);
   }
@@ -66,7 +69,7 @@ TEST_F(PaperTestEntriesTest, EachMomentShowsWhatItIsFor) {
       {"seven-map3", "world_dialogue", "第 15 天"},
       {"seven-intro", "intro", ""},
       {"seven-revive7", "revive", ""},
-      {"seven-guild", "map", "冒险者协会"},
+      {"seven-guild", "map", "text_map_ch1_adventurer_guild"},
       {"seven-event-ailin_d1", "event", ""},
       {"seven-event-nobody", "map", "第 1 天"},
       {"seven-search", "room", ""},
@@ -78,7 +81,7 @@ TEST_F(PaperTestEntriesTest, EachMomentShowsWhatItIsFor) {
     open({{"chapter3-test", "1"}, {"feature-ui-test", mode}});
     EXPECT_EQ(std::string(DuePage::of(game()).name), page)
         << mode << " " << game().state.profile_error << game().state.error;
-    EXPECT_NE(player_.read().find(text), std::string::npos) << mode << "\n" << player_.read();
+    EXPECT_TRUE(player_.sees(text)) << mode << "\n" << player_.read();
   }
 }
 
@@ -98,10 +101,10 @@ TEST_F(PaperTestEntriesTest, AJourneyCanBeStagedAgain) {
 
 TEST_F(PaperTestEntriesTest, TheLastFloorOffersNoWayFurtherDown) {
   open({{"chapter3-test", "1"}, {"feature-ui-test", "demon"}});
-  EXPECT_TRUE(player_.press("离开"));
+  EXPECT_TRUE(player_.press(kLeave));
   frames(60);
-  EXPECT_FALSE(player_.press("往下走"));
-  EXPECT_TRUE(player_.press("返回地图")) << player_.read();
+  EXPECT_FALSE(player_.press(kDescend));
+  EXPECT_TRUE(player_.press(kBackToMap)) << player_.read();
 }
 
 TEST_F(PaperTestEntriesTest, HiddenRoomsAreSeenFloorAfterFloor) {

@@ -8,7 +8,8 @@ class PaperTimeSandTest : public GameScreenFixture {
  protected:
   // Reads on until the hourglass is turned.
   void read_to_the_turning() {
-    for (const char* const answer : {"靴子还是没系好。让开。", "继续", "继续", "继续"}) {
+    for (const char* const answer :
+         {"text_code_ui_time_sand_page_f75a13f21d63", kGoOn, kGoOn, kGoOn}) {
       EXPECT_TRUE(player_.press(answer)) << player_.read();
       wait();
     }
@@ -29,7 +30,7 @@ TEST_F(PaperTimeSandTest, TurningTheSandEndsTheFirstCampaigns) {
 
 TEST_F(PaperTimeSandTest, ThePlayerCanSkipTheTurningOnce) {
   open("time_sand_turns");
-  EXPECT_TRUE(player_.press("跳过动画"));
+  EXPECT_TRUE(player_.press(kSkipTimeSand));
   EXPECT_EQ(sent(), kEnds);
   frames(1200);
   EXPECT_EQ(sent(), "");
@@ -44,7 +45,7 @@ TEST_F(PaperTimeSandTest, WithLessMotionNothingTurns) {
 TEST_F(PaperTimeSandTest, InLaterCyclesItFailsAndLeadsToTheThrone) {
   open("time_sand_fails", [](SampleServices& services) { services.state.sand_page = 0; });
   read_to_the_turning();
-  EXPECT_TRUE(player_.press("前往王座之间")) << player_.read();
+  EXPECT_TRUE(player_.press("text_code_ui_time_sand_page_9fd40cf4228d")) << player_.read();
   EXPECT_EQ(sent(), "");
   EXPECT_EQ(page(), "final_challenge");
 }

@@ -1,4 +1,5 @@
 #include "core/json.h"
+#include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -18,9 +19,10 @@ class PaperWebContractTest : public GameScreenFixture {
   }
   // How far down a button is, as the page tells it.
   int64_t told_height(const std::string& text) {
+    const std::string caption = PlayerText::resolve(text);
     const Value map = Json::parse(attributes().text("controlMap")).value;
     for (const Value& control : map["controls"]) {
-      if (control.text("text") == text) return control.integer("y");
+      if (control.text("text") == caption) return control.integer("y");
     }
     return -1;
   }
@@ -50,9 +52,7 @@ TEST_F(PaperWebContractTest, ScriptsCanSeeWhereThePlayerIsAndWhatHeCanPress) {
   EXPECT_EQ(all.text("lifecycle"), "active_run");
   const Value map = Json::parse(all.text("controlMap")).value;
   EXPECT_EQ(map["logicalWidth"], Value(1080));
-  bool can_sleep = false;
-  for (const Value& control : map["controls"]) can_sleep |= control.text("text") == "睡吧";
-  EXPECT_TRUE(can_sleep);
+  EXPECT_GE(told_height(kSleep), 0);
 
   const size_t count = world_.page.scripts.size();
   game().redraw();
@@ -64,7 +64,7 @@ TEST_F(PaperWebContractTest, ScriptsFindTheButtonsThatWereScrolled) {
   host().tags = {"web", "debug"};
   open("growth");
   watch(3);
-  const int64_t before = told_height("全部退回");
+  const int64_t before = told_height(kGiveBack);
   const ScrollArea& scroll = game().dialog()->scroll;
   const Vec2 finger = scroll.stage_rect().center();
   player_.finger_down(finger);
@@ -75,7 +75,7 @@ TEST_F(PaperWebContractTest, ScriptsFindTheButtonsThatWereScrolled) {
   player_.finger_up(finger - Vec2{0, 200});
   watch(5);
   EXPECT_GT(scroll.offset(), 200) << "it ran on by itself";
-  EXPECT_NEAR(static_cast<float>(told_height("全部退回")),
+  EXPECT_NEAR(static_cast<float>(told_height(kGiveBack)),
               static_cast<float>(before) - scroll.offset(), 1);
   EXPECT_EQ(watch(2), 0) << "a page that rests is left alone";
 }

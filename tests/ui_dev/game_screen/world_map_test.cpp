@@ -14,7 +14,7 @@ TEST_F(PaperWorldMapTest, ASignLeadsToItsPlaceOrShowsWhatIsHere) {
   EXPECT_FALSE(player_.press("map_ch1_adventurer_guild")) << "no road leads there";
   EXPECT_TRUE(player_.press("map_ch1_refugee_settlement"));
   wait();
-  EXPECT_TRUE(player_.press("上路"));
+  EXPECT_TRUE(player_.press(kTravel));
   EXPECT_EQ(
       sent(),
       R"(Chapter1Service.confirm_move "map_ch1_refugee_settlement" "map_ch1_temporary_base" 3)");

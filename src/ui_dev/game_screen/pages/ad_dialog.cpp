@@ -6,23 +6,25 @@
 #include "services/profile/ad_rights.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/ui_confirm_panel.h"
 
 namespace {
 
+using button_texts::kBetterUpgrades;
+using button_texts::kSaveAgain;
+using button_texts::kWatch;
+using button_texts::kWatched;
+
 constexpr char kTitle[] = "text_code_ui_phase7_ui_de7988292953";
-constexpr char kSuccess[] = "text_code_ui_phase7_ui_f0a9518fe1a2";
 constexpr char kCancelled[] = "text_code_ui_phase7_ui_1dc41a6b1826";
 constexpr char kConnecting[] = "text_code_ui_ad_dialog_4d01cd526a4d";
-constexpr char kSaveAgain[] = "text_code_ui_ad_dialog_917e75040547";
 
 constexpr char kAsk[] = "text_code_ui_ad_dialog_3cc9a5de3391";
-constexpr char kWatch[] = "text_code_ui_ad_dialog_5528028abd8e";
 constexpr char kNotNow[] = "text_code_ui_ad_dialog_29cf6efaf1da";
 
-constexpr char kBetter[] = "text_code_ui_phase7_ui_dcb088cb4d67";
 constexpr char kBetterUsed[] = "text_code_ui_phase7_ui_7fed0e1db69e";
 constexpr char kBetterText[] = "text_code_ui_phase7_ui_f5c515e0c697";
 constexpr char kNoBetter[] = "text_code_ui_phase7_ui_bda5f5766097";
@@ -56,7 +58,7 @@ void ad_dialog(GameView& game) {
     game.finish_ad();
   };
   if (PlatformAds::mock_enabled()) {
-    dialog.add_action(kSuccess, [finish] { finish("success"); });
+    dialog.add_action(kWatched, [finish] { finish("success"); });
     dialog.add_action(kCancelled, [finish] { finish("cancelled"); });
   } else if (!game.state.ad_outcome.empty()) {
     dialog.add_action(kSaveAgain, [&game] { game.finish_ad(); });
@@ -91,7 +93,7 @@ void add_better_upgrades(GameView& game, Dialog& dialog, const Value& run) {
   const Value better =
       AdRights::advanced_upgrade(game.content, run, MetaCycleRules::upgrade_context(run));
   const bool can_have = better.flag("ok");
-  add_ad_offer(game, dialog.body, kPlacement, kBetter, !is_used && can_have);
+  add_ad_offer(game, dialog.body, kPlacement, kBetterUpgrades, !is_used && can_have);
   dialog.add_text(is_used    ? kBetterUsed
                   : can_have ? kBetterText
                              : better.text_or("error", kNoBetter),

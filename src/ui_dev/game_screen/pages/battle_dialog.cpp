@@ -7,15 +7,17 @@
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/battle_field.h"
 #include "ui_dev/game_screen/battle_words.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kGoOn;
+using button_texts::kMenu;
+
 constexpr char kTitle[] = "text_code_ui_battle_dialog_a642a31e1182";
 constexpr char kNotShown[] = "text_code_ui_battle_dialog_66f2cbb4ee61";
-constexpr char kGoOn[] = "text_code_ui_battle_dialog_7c9691192f1b";
-constexpr char kMenu[] = "text_code_ui_battle_dialog_d8c47e9776cf";
 constexpr char kFaster[] = "text_code_ui_battle_dialog_8eb355d73022";
 constexpr char kWatchAd[] = "text_code_ui_battle_dialog_8e2e6421cdbf";
 constexpr char kAdHint[] = "text_code_ui_battle_dialog_453775df3855";

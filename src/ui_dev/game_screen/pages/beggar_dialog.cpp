@@ -1,18 +1,20 @@
 #include "services/stories/beggar_quest_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/daily_chat.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kLeave;
+
 constexpr char kSpeaker[] = "speaker_beggar";
 constexpr char kTitle[] = "text_code_ui_beggar_dialog_e3af1d83e0fb";
 constexpr char kText[] = "text_code_ui_beggar_dialog_e165532b9110";
 constexpr char kGive[] = "text_code_ui_beggar_dialog_fba0afc266fd";
 constexpr char kPoor[] = "text_code_ui_beggar_dialog_d3f32b2b6103";
-constexpr char kLeave[] = "text_code_ui_beggar_dialog_7345ed45ce93";
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/content_detail_panel.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/character_tabs.h"
@@ -11,12 +12,13 @@
 
 namespace {
 
+using button_texts::kBack;
+
 constexpr char kName[] = "text_player_leonna_name";
 constexpr char kPrince[] = "unit_ch1_prince";
 constexpr char kLevel[] = "text_code_ui_character_dialog_d5e764306d6b";
 constexpr char kHealth[] = "text_code_ui_character_dialog_b880b1b3099e";
 constexpr char kExperience[] = "text_code_ui_character_dialog_2c52f4a01212";
-constexpr char kBack[] = "text_code_ui_character_dialog_572cf45ba436";
 
 constexpr char kNothingLearned[] = "text_code_ui_character_dialog_5f86ee55e05b";
 constexpr char kLearned[] = "text_code_ui_character_dialog_7e0e60a0eb15";

@@ -6,6 +6,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/demon_room_atmosphere.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -13,8 +14,10 @@
 
 namespace {
 
+using button_texts::kChoose;
+using button_texts::kLeave;
+
 constexpr char kTitle[] = "text_code_ui_choice_dialog_3004b1d1b9ae";
-constexpr char kChoose[] = "text_code_ui_choice_dialog_0f2bae9aab87";
 constexpr char kNextLevel[] = "text_code_ui_choice_dialog_22f0d196df1f";
 constexpr char kUnknown[] = "text_code_ui_choice_dialog_e95094a286a4";
 
@@ -41,7 +44,6 @@ constexpr char kContract[] = "恶魔的契约房间";
 constexpr char kOffer[] = "text_code_ui_choice_dialog_fe34861065c2";
 constexpr char kPrice[] = "text_code_ui_choice_dialog_0f57a55f265d";
 constexpr char kSign[] = "text_code_ui_choice_dialog_c2cd6d78203c";
-constexpr char kRefuse[] = "text_code_ui_choice_dialog_7345ed45ce93";
 
 constexpr char kFull[] = "text_code_ui_choice_dialog_449bbecddc00";
 constexpr char kTooDear[] = "text_code_ui_choice_dialog_7c0d782ecb31";
@@ -157,7 +159,7 @@ void add_contract(GameView& game, Dialog& dialog, const Value& choice) {
   dialog.add_text(TextFormat::fill(PlayerText::text(kPrice), {choice["max_hp_cost"]}),
                   UiDesign::META, UiDesign::RED);
   Candidates(game, dialog, choice).add_upgrades(false, kSign, answer);
-  dialog.add_way_back(kRefuse, [&game, answer] { game.send(answer("leave")); });
+  dialog.add_way_back(kLeave, [&game, answer] { game.send(answer("leave")); });
 }
 
 }  // namespace

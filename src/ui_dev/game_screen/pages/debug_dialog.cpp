@@ -1,11 +1,13 @@
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kBack;
+
 constexpr char kTitle[] = "text_code_ui_phase7_ui_b81c6e1f35cb";
 constexpr char kText[] = "text_code_ui_phase7_ui_6a0fa13adad2";
-constexpr char kBack[] = "text_code_ui_debug_dialog_572cf45ba436";
 
 }  // namespace
 

@@ -3,6 +3,7 @@
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/daily_chat.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -10,11 +11,12 @@
 
 namespace {
 
+using button_texts::kLeave;
+
 constexpr char kHalfDragon[] = "speaker_ch3_half_dragon";
 constexpr char kHalfDragonName[] = "text_code_ui_dragon_dialogs_8563e744650d";
 constexpr char kRedDragon[] = "speaker_ch3_red_dragon";
 constexpr char kRedDragonName[] = "text_code_ui_dragon_dialogs_d711e8bcb607";
-constexpr char kLeave[] = "text_code_ui_dragon_dialogs_7345ed45ce93";
 
 constexpr char kPlea[] = "text_code_ui_dragon_dialogs_1716179733a4";
 constexpr char kHelp[] = "text_code_ui_dragon_dialogs_649c162953b6";

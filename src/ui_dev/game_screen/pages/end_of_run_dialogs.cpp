@@ -5,12 +5,19 @@
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/content_detail_panel.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/legacy_settlement_text.h"
 
 namespace {
+
+using button_texts::kDoublePay;
+using button_texts::kFightAgain;
+using button_texts::kGoOn;
+using button_texts::kKeep;
+using button_texts::kLetItFall;
 
 constexpr char kDay21[] = "text_code_ui_phase7_ui_22e6882900ab";
 constexpr char kDay14[] = "text_code_ui_phase7_ui_b1d84e33724d";
@@ -20,20 +27,15 @@ constexpr char kRoadEnds[] = "text_code_ui_phase7_ui_62397b315624";
 constexpr char kSettle[] = "text_code_ui_phase7_ui_e34c808cd06f";
 constexpr char kLevelUp[] = "text_code_ui_phase7_ui_78923571baee";
 constexpr char kTrait[] = "text_code_ui_phase7_ui_c0ae8fc40d07";
-constexpr char kKeep[] = "text_code_ui_phase7_ui_93803e081b31";
 
 constexpr char kBill[] = "text_code_ui_phase7_ui_83ca75c26611";
 constexpr char kBonus[] = "text_code_ui_phase7_ui_c74abbc7a937";
-constexpr char kClose[] = "text_code_ui_phase7_ui_d66f4359dae3";
-constexpr char kDouble[] = "text_code_ui_phase7_ui_227955366d7a";
 
 constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
 constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
 constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
 constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
-constexpr char kWatch[] = "text_code_ui_phase7_ui_8536eef873d0";
-constexpr char kAccept[] = "text_code_ui_phase7_ui_e6d114a914fe";
 
 void choose(GameView& game, const Value& choice, const Value& selected) {
   game.send_profile("terminal_choice",
@@ -112,12 +114,12 @@ void settlement_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kBill);
   game.follow_speech(
       dialog.body.add<LegacySettlementText>(rows, total, game.characters_per_second, 34));
-  dialog.add_way_on(kClose, [&game] {
+  dialog.add_way_on(kGoOn, [&game] {
     game.state.shell_page = "main";
     game.send_profile("prepare", Object{});
   });
   if (PlatformAds::available("settlement_double")) {
-    add_ad_offer(game, dialog.footer, "settlement_double", kDouble, ad == "available");
+    add_ad_offer(game, dialog.footer, "settlement_double", kDoublePay, ad == "available");
   }
 }
 
@@ -130,9 +132,9 @@ void revive_dialog(GameView& game) {
   const bool can_retry = PlatformAds::available("battle_revive");
   if (can_retry) {
     dialog.add_text(kReviveDetail, UiDesign::META);
-    Phase8Art::decorate_button(add_ad_offer(game, dialog.footer, "battle_revive", kWatch, true),
-                               true);
+    Phase8Art::decorate_button(
+        add_ad_offer(game, dialog.footer, "battle_revive", kFightAgain, true), true);
   }
   dialog.add_text(kReviveEnd, UiDesign::META, UiDesign::MUTED);
-  can_retry ? dialog.add_way_back(kAccept, accept) : dialog.add_way_on(kAccept, accept);
+  can_retry ? dialog.add_way_back(kLetItFall, accept) : dialog.add_way_on(kLetItFall, accept);
 }

@@ -1,18 +1,20 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
+using button_texts::kBack;
+using button_texts::kGoIn;
+
 constexpr char kTime[] = "text_code_ui_entry_dialog_e31ccaa7fdd3";
 constexpr char kFee[] = "text_code_ui_entry_dialog_b636afee5f47";
 constexpr char kPledge[] = "text_code_ui_entry_dialog_3b220b389934";
 constexpr char kNoEntry[] = "text_code_ui_entry_dialog_46dfa9d25047";
-constexpr char kBack[] = "text_code_ui_entry_dialog_572cf45ba436";
-constexpr char kGoIn[] = "text_code_ui_entry_dialog_cdfd23ad259c";
 constexpr char kGoInWithout[] = "text_code_ui_entry_dialog_3ab22b2f23b7";
 
 std::string fee_text(const Value& entry) {

@@ -1,11 +1,13 @@
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/inventory/equipment_batch_panel.h"
 
 namespace {
 
+using button_texts::kBack;
+
 constexpr char kTitle[] = "text_code_ui_equipment_sale_dialog_08cfbd03f238";
-constexpr char kBack[] = "text_code_ui_equipment_sale_dialog_572cf45ba436";
 
 // Sells something, and comes back here once the player has seen what it brought.
 void sell(GameView& game, const char* command, const Value& what) {

@@ -1,11 +1,13 @@
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kLookAgain;
+using button_texts::kToMenu;
+
 constexpr char kTitle[] = "text_code_ui_error_dialog_4f617edf450f";
-constexpr char kRetry[] = "text_code_ui_error_dialog_51c75e35fe57";
-constexpr char kMenu[] = "text_code_ui_phase7_ui_fc1fe07f6997";
 
 }  // namespace
 
@@ -17,9 +19,9 @@ void error_dialog(GameView& game) {
   dialog.add_text(state.error.empty() ? state.profile_error : state.error, UiDesign::BODY,
                   UiDesign::RED);
   if (!state.damage.empty()) {
-    dialog.add_way_back(kMenu, [&game] { game.open_shell("main"); });
+    dialog.add_way_back(kToMenu, [&game] { game.open_shell("main"); });
   }
-  dialog.add_way_on(kRetry, [&game] {
+  dialog.add_way_on(kLookAgain, [&game] {
     game.state.error.clear();
     game.state.profile_error.clear();
     game.refresh();

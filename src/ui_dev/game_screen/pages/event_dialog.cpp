@@ -1,13 +1,14 @@
 #include "services/content/content_db.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
-constexpr char kGoOn[] = "text_code_ui_event_dialog_7c9691192f1b";
+using button_texts::kGoOn;
 
 // What happens, from the first of the texts that there is.
 std::string text_of(const GameView& game, const Value& definition) {

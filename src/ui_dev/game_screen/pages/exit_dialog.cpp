@@ -1,16 +1,18 @@
 #include "core/host.h"
 #include "engine/window/window.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
+
+using button_texts::kBack;
 
 constexpr char kTitle[] = "text_code_ui_exit_dialog_7345ed45ce93";
 constexpr char kHeading[] = "text_code_ui_exit_dialog_7318ae116477";
 constexpr char kText[] = "text_code_ui_exit_dialog_c37cb637ef61";
 constexpr char kTab[] = "text_code_ui_exit_dialog_487a732d1e50";
 constexpr char kQuit[] = "text_code_ui_exit_dialog_47e5138eefd0";
-constexpr char kBack[] = "text_code_ui_exit_dialog_572cf45ba436";
 
 }  // namespace
 

@@ -2,6 +2,7 @@
 #include "services/content/content_db.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/character_tabs.h"
 #include "ui_dev/inventory/equipment_detail_panel.h"
@@ -10,13 +11,14 @@
 
 namespace {
 
+using button_texts::kPutOn;
+
 constexpr char kHint[] = "text_code_ui_gear_tab_d4141a071508";
 constexpr char kBag[] = "text_code_ui_gear_tab_945afde04e4e";
 constexpr char kEmpty[] = "text_code_ui_gear_tab_902c8fb577af";
 constexpr char kWorn[] = "text_code_ui_gear_tab_8f531656e718";
 constexpr char kOwned[] = "text_code_ui_gear_tab_74fba884352c";
 constexpr char kPending[] = "text_code_ui_gear_tab_71af3b7e7d09";
-constexpr char kPutOn[] = "text_code_ui_gear_tab_1273f0e4605d";
 constexpr char kNothing[] = "text_code_ui_gear_tab_7e2e5e976b7f";
 
 // All that the prince could wear: what he owns, and what he has found on the way.

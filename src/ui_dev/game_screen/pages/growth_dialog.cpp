@@ -11,12 +11,17 @@
 #include "services/text/text_tools.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
-constexpr char kTitle[] = "text_code_ui_title_page_b644a07b900c";
+using button_texts::kBack;
+using button_texts::kGiveBack;
+using button_texts::kGrowth;
+using button_texts::kThinkAgain;
+
 constexpr char kNotNow[] = "text_code_ui_growth_dialog_59fd3575437c";
 constexpr char kIntro[] = "text_code_ui_phase7_ui_45c7390e3d10";
 constexpr char kLevel[] = "text_code_ui_phase7_ui_12d8c0373496";
@@ -25,12 +30,9 @@ constexpr char kMost[] = "text_code_ui_phase7_ui_d6d8e1de4a98";
 constexpr char kNone[] = "text_code_ui_phase7_ui_3505209e7c02";
 constexpr char kAsk[] = "text_code_ui_phase7_ui_0f59a46e7bbc";
 constexpr char kRefund[] = "text_code_ui_phase7_ui_5dfdfc1ba78e";
-constexpr char kReset[] = "text_code_ui_phase7_ui_ebafe680af76";
 constexpr char kAskReset[] = "text_code_ui_phase7_ui_cde11097e181";
-constexpr char kCancel[] = "text_code_ui_phase7_ui_2cd0f3be8738";
 constexpr char kConfirm[] = "text_code_ui_phase7_ui_36f33adaf094";
 constexpr char kDouble[] = "text_code_ui_phase7_ui_9b2156cb4858";
-constexpr char kBack[] = "text_code_ui_growth_dialog_572cf45ba436";
 
 constexpr char kAttribute[] = "text_code_ui_phase7_ui_d971ee614ebe";
 constexpr char kNextOnly[] = "text_code_ui_phase7_ui_5bc642136f6b";
@@ -143,7 +145,7 @@ void add_reset(GameView& game, Dialog& dialog) {
   const int64_t after = game.cycle.integer("balance") + invested - fee;
   dialog.add_text(filled_text(kRefund, {invested, fee}), 30, UiDesign::MUTED);
   dialog.add_action(
-      kReset,
+      kGiveBack,
       [&game, invested, fee, after] {
         ask(game, "reset", Object{}, filled_text(kAskReset, {invested, fee, after}));
       },
@@ -168,7 +170,7 @@ bool add_confirmation(GameView& game, Dialog& dialog) {
   dialog.is_question = true;
   dialog.scroll.set_offset(0);
   dialog.add_text(question.text("message"), 36);
-  dialog.add_way_back(kCancel, [&game] {
+  dialog.add_way_back(kThinkAgain, [&game] {
     game.state.confirmation = Object{};
     game.redraw();
   });
@@ -180,7 +182,7 @@ bool add_confirmation(GameView& game, Dialog& dialog) {
 
 // What the prince keeps from one journey to the next, for the World Essence that he has earned.
 void growth_dialog(GameView& game) {
-  Dialog& dialog = open_profile_dialog(game, kTitle);
+  Dialog& dialog = open_profile_dialog(game, kGrowth);
   add_balance(game, dialog);
   if (add_confirmation(game, dialog)) return;
   if (game.lifecycle() != "meta_ready") dialog.add_text(kNotNow, 34, UiDesign::GOLD);

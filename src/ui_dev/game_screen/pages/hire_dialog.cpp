@@ -1,14 +1,16 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
 #include "services/world/location_service.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kBack;
+
 constexpr char kClerk[] = "speaker_clerk";
 constexpr char kWho[] = "text_code_ui_hire_dialog_a644367a887d";
-constexpr char kBack[] = "text_code_ui_hire_dialog_572cf45ba436";
 
 }  // namespace
 

@@ -1,10 +1,11 @@
 #include "services/rooms/dialogue_data.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
-constexpr char kSkip[] = "text_code_ui_intro_dialog_fc50a99caae0";
+using button_texts::kSkipIntro;
 
 }  // namespace
 
@@ -25,5 +26,5 @@ void intro_dialog(GameView& game) {
       });
     }
   }
-  dialog.add_way_back(kSkip, finish).set_note("confirm_while_revealing", true);
+  dialog.add_way_back(kSkipIntro, finish).set_note("confirm_while_revealing", true);
 }

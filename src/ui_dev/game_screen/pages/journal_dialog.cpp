@@ -3,14 +3,16 @@
 #include "services/text/text_tools.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/ui_quest_journal.h"
 
 namespace {
 
+using button_texts::kCloseJournal;
+
 constexpr char kTitle[] = "text_code_ui_main_page_043f0974bed7";
-constexpr char kClose[] = "text_code_ui_journal_dialog_419d02bc528b";
 
 struct Handbook {
   Value sections = TextTools::read_catalog("src/ui_dev/handbook_copy.json")["sections"];
@@ -95,5 +97,5 @@ void journal_dialog(GameView& game) {
   } else {
     add_goals(game, dialog);
   }
-  dialog.add_way_back(kClose, [&game] { game.turn_to(""); });
+  dialog.add_way_back(kCloseJournal, [&game] { game.turn_to(""); });
 }

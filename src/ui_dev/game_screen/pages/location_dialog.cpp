@@ -4,13 +4,16 @@
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
-constexpr char kBack[] = "text_code_ui_location_dialog_a56e8056bd25";
+using button_texts::kBackToMap;
+using button_texts::kUnderstood;
+
 constexpr char kHalfDragon[] = "text_code_ui_location_dialog_8563e744650d";
 constexpr char kHalfDragonAbout[] = "text_code_ui_location_dialog_27e48d88ff8e";
 constexpr char kBeggar[] = "text_code_ui_location_dialog_e3af1d83e0fb";
@@ -21,10 +24,9 @@ constexpr char kReady[] = "text_code_ui_location_dialog_0011ee135ee9";
 constexpr char kClerk[] = "speaker_ch2_frontdesk";
 constexpr char kClerkName[] = "text_code_ui_location_dialog_06d249710dcf";
 constexpr char kFee[] = "text_code_ui_location_dialog_5ed26616817d";
-constexpr char kUnderstood[] = "text_code_ui_location_dialog_e2508646d82f";
 
 void add_way_back(GameView& game, Dialog& dialog) {
-  dialog.add_way_back(kBack, [&game] {
+  dialog.add_way_back(kBackToMap, [&game] {
     game.state.page.clear();
     game.send({"Chapter1Service.close_location_panel"});
   });

@@ -12,12 +12,16 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/boot_loading_screen.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/ui_confirm_panel.h"
 #include "ui_dev/vignette.h"
 
 namespace {
+
+using button_texts::kNextDay;
+using button_texts::kSearch;
 
 constexpr char kName[] = "text_player_leonna_name";
 constexpr char kPrince[] = "unit_ch1_prince";
@@ -36,7 +40,6 @@ constexpr char kTime[] = "text_code_ui_main_page_a5309b042d64";
 constexpr char kGold[] = "text_code_ui_main_page_3c3f29286615";
 constexpr char kHealth[] = "text_code_ui_main_page_b880b1b3099e";
 constexpr char kStamina[] = "text_code_ui_main_page_3d6faf2613af";
-constexpr char kSearch[] = "text_code_ui_main_page_44ce7ae909bb";
 constexpr char kSearched[] = "text_code_ui_main_page_9d27b21d09f3";
 constexpr char kSearchHint[] = "text_code_ui_main_page_89b5edb49ce3";
 constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
@@ -49,7 +52,6 @@ constexpr char kNextRoom[] = "text_code_ui_main_page_4739b76d50ed";
 constexpr char kCharacter[] = "text_code_ui_main_page_d76e9b695252";
 constexpr char kMap[] = "text_code_ui_main_page_41ab2e0ecbec";
 constexpr char kJournal[] = "text_code_ui_main_page_043f0974bed7";
-constexpr char kNextDay[] = "text_code_ui_main_page_b38a4b4c3335";
 constexpr char kTeaching[] = "text_code_ui_main_page_66fd22143160";
 
 constexpr int64_t kFew = 3;  // so little that it is shown in red

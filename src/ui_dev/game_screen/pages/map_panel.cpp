@@ -8,6 +8,7 @@
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/phase8_floor_map.h"
@@ -16,8 +17,9 @@
 
 namespace {
 
+using button_texts::kGoIn;
+
 constexpr char kNextDoor[] = "text_code_ui_map_panel_fa88522670b1";
-constexpr char kEnter[] = "text_code_ui_map_panel_cdfd23ad259c";
 
 // What goes through the prince's head before he goes where he has never been.
 constexpr const char* kThoughts[] = {
@@ -89,7 +91,7 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
   const std::string name =
       PlayerInteractionProjection::visible_room_name(game.content, room, expedition, room_id);
   UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}),
-                       question_at(room_id, expedition), kEnter,
+                       question_at(room_id, expedition), kGoIn,
                        [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
 }
 

@@ -3,6 +3,7 @@
 #include "services/content/content_db.h"
 #include "services/text/player_text.h"
 #include "ui_dev/content_detail_panel.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -10,6 +11,12 @@
 #include "ui_dev/ui_confirm_panel.h"
 
 namespace {
+
+using button_texts::kIntoChapter3;
+using button_texts::kLearn;
+using button_texts::kTakeAlong;
+using button_texts::kToMenu;
+using button_texts::kUpTheSteps;
 
 // By the day of the battle: the dialog's title, what is said, and the way to the next morning.
 struct Milestone {
@@ -26,12 +33,9 @@ constexpr Milestone kMilestones[] = {
     {21, "text_code_ui_phase7_ui_54d9c57d25d2", "text_code_ui_phase7_ui_1921c2cad0a0",
      "text_code_ui_phase7_ui_60d3cde8495b"}};
 
-constexpr char kTake[] = "text_code_ui_phase7_ui_e708eee3f2df";
-constexpr char kTakeAlong[] = "text_code_ui_phase7_ui_db23f63a27c1";
 constexpr char kSpoils[] = "text_code_ui_phase7_ui_fd9371293125";
 constexpr char kGrown[] = "text_code_ui_phase7_ui_313e8aa6745c";
 
-constexpr char kBetween[] = "text_code_ui_phase7_ui_fc1fe07f6997";
 constexpr char kCarried[] = "text_code_ui_phase7_ui_e0d0c4df3318";
 
 const Milestone& milestone_of(int64_t day) {
@@ -51,14 +55,14 @@ Command choose(const Value& journal, const Value& selected) {
 void add_trait(GameView& game, Control& grid, const Value& trait, const Command& command) {
   const auto show = [&game, trait, command] {
     ContentDetailPanel::open(game.dialogs, trait.text("name"), trait.text("description"),
-                             trait.text("id"), kTake, [&game, command] { game.send(command); });
+                             trait.text("id"), kLearn, [&game, command] { game.send(command); });
   };
   ContentTile::add_named(game, grid, trait.text("id"), trait.text("name"), show,
                          trait.text("description"));
 }
 
 void add_way_to_title(GameView& game, Dialog& dialog) {
-  dialog.add_way_back(kBetween, [&game] { game.open_shell("main"); });
+  dialog.add_way_back(kToMenu, [&game] { game.open_shell("main"); });
 }
 
 void add_artifact(GameView& game, Dialog& dialog, const std::string& id) {
@@ -90,7 +94,7 @@ void milestone_rewards_dialog(GameView& game) {
         if (trait["id"] == candidate) add_trait(game, grid, trait, command);
       }
     } else if (type == "level_up") {
-      ContentTile{"upgrades", id, kGrown, kTake, take, known.integer(id) + 1}.add_to(game, grid);
+      ContentTile{"upgrades", id, kGrown, kLearn, take, known.integer(id) + 1}.add_to(game, grid);
     } else {
       ContentTile{"artifacts", id, kSpoils, kTakeAlong, take}.add_to(game, grid);
     }
@@ -103,7 +107,6 @@ void chapter2_complete_dialog(GameView& game) {
   constexpr char kText[] = "text_code_ui_phase7_ui_62b4e3c40fd2";
   constexpr char kAhead[] = "text_code_ui_phase7_ui_c627bc0efcfa";
   constexpr char kNoMore[] = "text_code_ui_phase7_ui_62397b315624";
-  constexpr char kGoOn[] = "text_code_ui_phase7_ui_0b7be036b43f";
   constexpr char kEnd[] = "text_code_ui_phase7_ui_e597fd46fa53";
   static constexpr char kAsk[] = "text_code_ui_phase7_ui_a953112ed37b";
   static constexpr char kAskText[] = "text_code_ui_phase7_ui_b0a4ae23bba0";
@@ -117,7 +120,8 @@ void chapter2_complete_dialog(GameView& game) {
   add_artifact(game, dialog,
                game.run()["campaign"]["milestones"]["day14"].text("selected_artifact_id"));
   if (goes_on) {
-    dialog.add_way_on(kGoOn, [&game] { game.send({"CampaignMilestoneService.continue_day15"}); });
+    dialog.add_way_on(kIntoChapter3,
+                      [&game] { game.send({"CampaignMilestoneService.continue_day15"}); });
   }
   add_way_to_title(game, dialog);
   const auto end = [&game] {
@@ -156,7 +160,6 @@ void final_challenge_dialog(GameView& game) {
   constexpr char kReadyDetail[] = "text_code_ui_phase7_ui_7aa470c9be36";
   static constexpr char kYou[] = "text_code_ui_phase7_ui_e03b07153dbf";
   static constexpr char kState[] = "text_code_ui_phase7_ui_6837e1f663a0";
-  constexpr char kFight[] = "text_code_ui_phase7_ui_07953714a582";
 
   const std::string place = CycleProgressionRules::FINAL_MAP_ID;
   Dialog& dialog = open_profile_dialog(game, game.name_of("maps", place).c_str());
@@ -184,5 +187,5 @@ void final_challenge_dialog(GameView& game) {
                           TextFormat::joined(attributes, "  "), TextFormat::joined(skills, "\n")}));
   });
   add_way_to_title(game, dialog);
-  dialog.add_way_on(kFight, [&game] { game.send({"FinalChallengeService.start"}); });
+  dialog.add_way_on(kUpTheSteps, [&game] { game.send({"FinalChallengeService.start"}); });
 }

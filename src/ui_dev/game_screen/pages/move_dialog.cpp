@@ -1,10 +1,12 @@
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
-constexpr char kTravel[] = "text_code_ui_move_dialog_4800ed949952";
+using button_texts::kTravel;
+
 constexpr char kQuestion[] = "text_code_ui_move_dialog_349354f3ddba";
 constexpr char kStay[] = "text_code_ui_move_dialog_b2cae9cd92ac";
 

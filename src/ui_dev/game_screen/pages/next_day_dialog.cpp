@@ -1,14 +1,16 @@
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kBack;
+using button_texts::kSleep;
+
 constexpr char kTitle[] = "text_code_ui_next_day_dialog_38b63be03149";
 constexpr char kQuestion[] = "text_code_ui_next_day_dialog_806ea13f09dc";
 constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
 constexpr char kRested[] = "text_code_ui_next_day_dialog_3b8761bb7221";
-constexpr char kBack[] = "text_code_ui_next_day_dialog_572cf45ba436";
-constexpr char kSleep[] = "text_code_ui_next_day_dialog_38d694bdd2a2";
 
 }  // namespace
 

@@ -5,6 +5,7 @@
 #include "services/world/journey_guide.h"
 #include "services/world/location_service.h"
 #include "services/world/player_interaction_projection.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/daily_chat.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -13,10 +14,11 @@
 
 namespace {
 
+using button_texts::kBack;
+using button_texts::kLeave;
+
 constexpr char kTacticsTable[] = "战术桌";
-constexpr char kLeave[] = "text_code_ui_person_dialog_7345ed45ce93";
 constexpr char kBackFromTraining[] = "text_code_ui_person_dialog_6de354f5f7cd";
-constexpr char kBack[] = "text_code_ui_person_dialog_572cf45ba436";
 constexpr char kSaid[] = "text_code_ui_person_dialog_ca8d109567d2";
 constexpr char kHire[] = "text_code_ui_person_dialog_96c4db7e33f7";
 constexpr char kSell[] = "text_code_ui_person_dialog_c9c3c63ff7fc";

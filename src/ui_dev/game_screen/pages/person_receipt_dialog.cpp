@@ -3,16 +3,18 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kGoOn;
+using button_texts::kLeave;
+
 constexpr char kBackToShop[] = "text_code_ui_person_receipt_dialog_df9faa51e882";
-constexpr char kContinue[] = "text_code_ui_person_receipt_dialog_7c9691192f1b";
 constexpr char kDayEnds[] = "text_code_ui_person_receipt_dialog_665a9f6d0336";
 constexpr char kTalkOn[] = "text_code_ui_person_receipt_dialog_d8bbba4c8637";
-constexpr char kLeave[] = "text_code_ui_person_receipt_dialog_7345ed45ce93";
 
 // Whoever the prince met in a dungeon goes his own way.
 bool is_still_here(const GameView& game, const std::string& speaker_id) {
@@ -41,7 +43,7 @@ void person_receipt_dialog(GameView& game) {
   const Value back = game.state.return_after_receipt;
   const auto go_on = [&game, receipt] { acknowledge(game, receipt); };
   if (!back.empty() && !is_late) {
-    dialog.add_way_on(back.text("page") == "service" ? kBackToShop : kContinue, go_on);
+    dialog.add_way_on(back.text("page") == "service" ? kBackToShop : kGoOn, go_on);
     return;
   }
   if (is_late) {

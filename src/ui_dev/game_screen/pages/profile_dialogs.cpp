@@ -1,15 +1,17 @@
 // What all dialogs between two journeys share, and the plain ones among them.
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kTryAgain;
+
 constexpr char kTitle[] = "text_code_ui_phase7_ui_5774b63a3bc5";
 constexpr char kSettingOut[] = "text_code_ui_phase7_ui_0b0bf0029d5b";
 constexpr char kBalance[] = "text_code_ui_phase7_ui_b0b6af4b1ec0";
-constexpr char kRetry[] = "text_code_ui_phase7_ui_df7392cc96be";
 constexpr char kWaking[] = "text_code_ui_phase7_ui_a348502a3ebd";
 constexpr char kWake[] = "text_code_ui_phase7_ui_ad3920a4b69b";
 
@@ -24,7 +26,7 @@ Dialog& open_profile_dialog(GameView& game, const char* title) {
     dialog.add_text(error, 34, UiDesign::RED);
     // To open the profile anew would give up an advertisement that was watched.
     if (state.ad_request.empty()) {
-      Phase8Art::decorate_button(dialog.add_action(kRetry, [&game] { game.retry_profile(); }),
+      Phase8Art::decorate_button(dialog.add_action(kTryAgain, [&game] { game.retry_profile(); }),
                                  true);
     }
   }

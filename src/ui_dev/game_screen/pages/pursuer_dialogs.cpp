@@ -1,12 +1,13 @@
 // What awaits the prince at the end of each chapter.
 #include "services/content/content_db.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
-constexpr char kFight[] = "text_code_ui_pursuer_dialogs_89e100be0c39";
+using button_texts::kFight;
 
 constexpr char kDay7[] = "text_code_ui_pursuer_dialogs_e30d9a6d510c";
 constexpr char kDay7Text[] = "text_code_ui_pursuer_dialogs_48ca2fd88ff5";

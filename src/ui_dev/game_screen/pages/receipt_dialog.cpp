@@ -5,16 +5,18 @@
 #include "services/documents/receipt_lines.h"
 #include "services/documents/receipt_texts.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kGoOn;
+
 constexpr char kTitle[] = "text_code_ui_receipt_dialog_b7f617b3f3a6";
 constexpr char kNothing[] = "text_code_ui_receipt_dialog_6006dc2ababe";
 constexpr char kDayEnds[] = "text_code_ui_receipt_dialog_a56ff9b74814";
-constexpr char kContinue[] = "text_code_ui_receipt_dialog_7c9691192f1b";
 constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
 constexpr char kOwned[] = "text_code_ui_character_dialog_44ef666b3d15";
 constexpr char kPending[] = "text_code_ui_character_dialog_241f676e051c";
@@ -118,5 +120,5 @@ void receipt_dialog(GameView& game) {
   if (day_ends(game)) {
     dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
   }
-  dialog.add_way_on(kContinue, [&game, receipt] { acknowledge(game, receipt); });
+  dialog.add_way_on(kGoOn, [&game, receipt] { acknowledge(game, receipt); });
 }

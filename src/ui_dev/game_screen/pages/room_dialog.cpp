@@ -7,20 +7,22 @@
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_cast.h"
 #include "ui_dev/art/special_room_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kBackToMap;
+using button_texts::kDescend;
+using button_texts::kFight;
+using button_texts::kPrepare;
+
 constexpr char kBossBeaten[] = "text_code_ui_room_dialog_8fdcfa6a6744";
 constexpr char kEntryRoom[] = "text_code_ui_room_dialog_9b334cd62942";
 constexpr char kSafeRoom[] = "text_code_ui_room_dialog_b1c5418d68d1";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
-constexpr char kFight[] = "text_code_ui_room_dialog_89e100be0c39";
-constexpr char kPrepare[] = "text_code_ui_room_dialog_3a374cb766ca";
-constexpr char kDescend[] = "text_code_ui_room_dialog_562baf23803b";
 constexpr char kWithdraw[] = "text_code_ui_room_dialog_6662e80d47d2";
-constexpr char kClose[] = "text_code_ui_room_dialog_a56e8056bd25";
 
 // The room where the prince stands, and what waits there for an answer.
 struct Room {
@@ -121,7 +123,7 @@ void add_ways(GameView& game, Dialog& dialog, const Room& room) {
       game.turn_to("withdraw");
     });
   }
-  dialog.add_way_back(kClose, [&game, is_boss_beaten = room.is_boss_beaten()] {
+  dialog.add_way_back(kBackToMap, [&game, is_boss_beaten = room.is_boss_beaten()] {
     game.state.room_panel_open = false;
     if (is_boss_beaten) {
       game.send({"ExplorationService.finish_endpoint_room"});

@@ -5,11 +5,14 @@
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 
 namespace {
+
+using button_texts::kBack;
 
 constexpr char kCost[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kHeals[] = "text_code_ui_service_dialog_e6ca2cf78ecb";
@@ -17,7 +20,6 @@ constexpr char kPays[] = "text_code_ui_service_dialog_15e0a9d62329";
 constexpr char kUnhurt[] = "text_code_ui_service_dialog_5de437785413";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
-constexpr char kBack[] = "text_code_ui_service_dialog_572cf45ba436";
 
 // How much better the prince would feel.
 void add_healing(const GameView& game, Dialog& dialog, const Value& service) {

@@ -3,6 +3,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/audio/game_audio.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/settings/game_preferences.h"
@@ -10,6 +11,8 @@
 #include "ui_dev/ui_toggle_mark.h"
 
 namespace {
+
+using button_texts::kCancelSettings;
 
 constexpr char kTitle[] = "text_code_ui_settings_dialog_df3d58c7d84b";
 constexpr char kNotice[] = "SettingsNotice";
@@ -23,7 +26,6 @@ constexpr char kDisplay[] = "text_code_ui_settings_dialog_4e1449e7d5e5";
 constexpr char kSampleText[] = "text_code_ui_settings_dialog_d8c75f5376f6";
 constexpr char kAds[] = "text_code_ui_settings_dialog_2b5da333fbe0";
 constexpr char kReset[] = "text_code_ui_settings_dialog_a00efe557ba7";
-constexpr char kCancel[] = "text_code_ui_settings_dialog_2cd0f3be8738";
 constexpr char kSave[] = "text_code_ui_settings_dialog_a3030bf8f16d";
 constexpr char kIsOn[] = "text_code_ui_settings_dialog_c1ae4d590c04";
 constexpr char kIsOff[] = "text_code_ui_settings_dialog_553115302996";
@@ -217,7 +219,7 @@ void settings_dialog(GameView& game) {
     game.redraw();
   });
 
-  page.add_icon_action(dialog.footer, kCancel, "cancel", [&game] {
+  page.add_icon_action(dialog.footer, kCancelSettings, "cancel", [&game] {
     game.audio.stop_preview();
     GamePreferences::apply(game.preferences.values);
     game.open_shell("main");

@@ -7,12 +7,15 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_item_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 #include "ui_dev/ui_confirm_panel.h"
 
 namespace {
+
+using button_texts::kBack;
 
 constexpr char kPurse[] = "text_code_ui_shop_dialogs_a8db1b3dec1a";
 constexpr char kDaily[] = "text_code_ui_shop_dialogs_51ffae120b53";
@@ -22,7 +25,6 @@ constexpr char kBuy[] = "text_code_ui_shop_dialogs_e513cdcd4e15";
 constexpr char kOffer[] = "text_code_ui_shop_dialogs_49b1536e9d9d";
 constexpr char kTake[] = "text_code_ui_shop_dialogs_6721684e8787";
 constexpr char kTier[] = "text_code_ui_shop_dialogs_88749239f226";
-constexpr char kBack[] = "text_code_ui_shop_dialogs_572cf45ba436";
 
 // A thing on the shelf.
 struct Offer {

@@ -2,6 +2,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/character_tabs.h"
@@ -10,6 +11,8 @@
 #include "ui_dev/ui_paper_dialog.h"
 
 namespace {
+
+using button_texts::kSettleSkills;
 
 constexpr int64_t kPlaces = 3;
 
@@ -21,7 +24,6 @@ constexpr char kEmpty[] = "text_code_ui_skills_tab_902c8fb577af";
 constexpr char kPlace[] = "text_code_ui_skills_tab_eeaab7b336bf";
 constexpr char kPutAt[] = "text_code_ui_skills_tab_112e3652b5e2";
 constexpr char kTakeOut[] = "text_code_ui_skills_tab_a2b54b76620d";
-constexpr char kApply[] = "text_code_ui_skills_tab_d992cbdb37dc";
 
 void change_draft(GameView& game, const Value& skills) {
   game.state.draft_skills = skills;
@@ -108,7 +110,7 @@ void skills_tab(GameView& game, Dialog& dialog) {
     ContentTile::add_named(game, grid, id, name, [&game, id] { show_skill(game, id); });
   }
   dialog.add_way_on(
-      kApply,
+      kSettleSkills,
       [&game] {
         const char* const command = game.in_expedition() ? "ExplorationService.set_equipped_skills"
                                                          : "Chapter1Service.set_equipped_skills";

@@ -3,21 +3,23 @@
 
 #include "services/documents/interaction_feedback.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/ui_motion.h"
 
 namespace {
 
+using button_texts::kGoOn;
+using button_texts::kUnderstood;
+
 constexpr char kIntroTitle[] = "text_code_ui_stamina_dialogs_150c575405d4";
 constexpr char kIntro[] = "text_code_ui_stamina_dialogs_b5054ffeb12a";
-constexpr char kUnderstood[] = "text_code_ui_stamina_dialogs_e2508646d82f";
 
 constexpr char kLossTitle[] = "text_code_ui_stamina_dialogs_3d096a201391";
 constexpr char kKept[] = "text_code_ui_stamina_dialogs_284885987938";
 constexpr char kLost[] = "text_code_ui_stamina_dialogs_6d59393c1c04";
 constexpr char kAwake[] = "text_code_ui_stamina_dialogs_b4606e74b45a";
-constexpr char kGoOn[] = "text_code_ui_stamina_dialogs_7c9691192f1b";
 constexpr char kGetUp[] = "text_code_ui_stamina_dialogs_b8a694b2df6d";
 
 }  // namespace

@@ -2,18 +2,20 @@
 #include "services/profile/starting_draft.h"
 #include "services/text/filled_text.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kTakeAlong;
+
 constexpr char kTitle[] = "text_code_ui_phase7_ui_0b0bf0029d5b";
 constexpr char kPick[] = "text_code_ui_phase7_ui_abf154b592bb";
 constexpr char kOffered[] = "text_code_ui_phase7_ui_6e8f45a519e4";
 constexpr char kPicked[] = "text_code_ui_phase7_ui_4bd8761241d5";
 constexpr char kTier[] = "text_code_ui_phase7_ui_e5bcf82b9cde";
-constexpr char kTake[] = "text_code_ui_phase7_ui_db23f63a27c1";
 constexpr char kReroll[] = "text_code_ui_phase7_ui_c2ec98e2547b";
 constexpr char kLeft[] = "text_code_ui_phase7_ui_a27ff98e183c";
 
@@ -23,7 +25,7 @@ void add_offer(GameView& game, Dialog& dialog, const Value& draft) {
     const std::string tier = TextFormat::uppercase(
         game.content.get_definition("artifacts", id.as_text()).text("acquisition_tier"));
     ContentTile{
-        "artifacts", id.as_text(), tier + PlayerText::text(kTier), kTake,
+        "artifacts", id.as_text(), tier + PlayerText::text(kTier), kTakeAlong,
         [&game, id, version = draft["offer_version"]] {
           game.send_profile("select", Object{{"artifact_id", id}, {"offer_version", version}});
         }}

@@ -6,6 +6,7 @@
 #include "services/world/location_service.h"
 #include "services/world/tactics_table.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/inventory/ui_draft.h"
@@ -13,11 +14,12 @@
 
 namespace {
 
+using button_texts::kBack;
+
 constexpr char kTitle[] = "text_code_ui_tactics_table_dialog_356d53938c40";
 constexpr char kHow[] = "text_code_ui_tactics_table_dialog_203b35d35138";
 constexpr char kSave[] = "text_code_ui_tactics_table_dialog_a4bdfd7dbba9";
 constexpr char kNotNow[] = "text_code_ui_tactics_table_dialog_168d12f5f0a4";
-constexpr char kClose[] = "text_code_ui_tactics_table_dialog_572cf45ba436";
 constexpr char kNobody[] = "text_code_ui_tactics_table_dialog_902c8fb577af";
 constexpr char kPartner[] = "text_code_ui_tactics_table_dialog_178612a11fb0";
 constexpr char kComesAlong[] = "text_code_ui_tactics_table_dialog_5ef4bc197256";
@@ -109,5 +111,5 @@ void tactics_table_dialog(GameView& game) {
     dialog.add_text(kNotNow, 36, UiDesign::MUTED);
   }
   add_partners(game, dialog);
-  dialog.add_way_back(kClose, [&game] { game.turn_to(""); });
+  dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
 }

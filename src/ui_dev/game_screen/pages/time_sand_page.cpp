@@ -4,6 +4,7 @@
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/time_sand/sand_fx.h"
@@ -12,11 +13,12 @@
 
 namespace {
 
+using button_texts::kGoOn;
+using button_texts::kSkipTimeSand;
+
 constexpr char kSpeaker[] = "speaker_ch3_severin";
 constexpr char kTalk[] = "text_code_ui_time_sand_page_3f5dc7fad0c0";
 constexpr char kName[] = "text_code_ui_time_sand_page_7a401d3150ed";
-constexpr char kSkip[] = "text_code_ui_time_sand_page_1cfa3c6b8d31";
-constexpr char kGoOn[] = "text_code_ui_time_sand_page_7c9691192f1b";
 
 // What is read before the sand is turned, and after it has failed.
 struct Moment {
@@ -112,7 +114,7 @@ void show_turning(GameView& game) {
   sand.failed = fails(game);
   sand.scene_material = rewind;
   sand.finished.connect([&game] { finish_turning(game); });
-  game.add_action(cinematic, kSkip, [&game] { finish_turning(game); })
+  game.add_action(cinematic, kSkipTimeSand, [&game] { finish_turning(game); })
       .set_min_size({248, 96})
       .pin({1, 0, 1, 0}, {-280, 32, -32, 128})
       .set_name("TimeSandSkip");

@@ -8,20 +8,22 @@
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
+using button_texts::kExit;
+using button_texts::kGrowth;
+using button_texts::kPlayOn;
+using button_texts::kSettings;
+using button_texts::kStart;
+using button_texts::kTryAgain;
+
 constexpr char kTitle[] = "text_code_ui_phase7_ui_c0172d7d6c48";
 constexpr char kCycle[] = "text_code_ui_title_page_dde78ab8b345";
 constexpr char kBalance[] = "text_code_ui_title_page_f153785eb975";
-constexpr char kRetry[] = "text_code_ui_phase7_ui_df7392cc96be";
-constexpr char kContinue[] = "text_code_ui_title_page_a897aeb6cf42";
-constexpr char kStart[] = "text_code_ui_title_page_2717219a7508";
-constexpr char kGrowth[] = "text_code_ui_title_page_b644a07b900c";
-constexpr char kSettings[] = "text_code_ui_title_page_df3d58c7d84b";
-constexpr char kExit[] = "text_code_ui_title_page_7345ed45ce93";
 constexpr char kNotYet[] = "text_code_ui_title_page_2940cfd30836";
 constexpr char kStartAnyway[] = "text_code_ui_title_page_78e28d22aa52";
 constexpr char kTestEntry[] = "text_code_ui_title_page_b22380ecbaa2";
@@ -162,7 +164,7 @@ void add_actions(GameView& game, Column& actions) {
   const bool is_known = !game.cycle.empty();
   const bool has_journey = is_known && game.lifecycle() != "meta_ready";
   auto& start = game.add_action(
-      actions, has_journey ? kContinue : kStart, [&game] { play(game); },
+      actions, has_journey ? kPlayOn : kStart, [&game] { play(game); },
       is_known && game.state.profile_error.empty());
   Phase8Art::decorate_primary(start).set_name("MainMenuPlay").set_min_height(128);
   game.add_action(
@@ -198,7 +200,7 @@ void title_page(GameView& game) {
   if (!game.state.profile_error.empty()) {
     add_notice(ways_on, game.state.profile_error, 30, UiDesign::RED);
     Phase8Art::decorate_primary(
-        game.add_action(ways_on, kRetry, [&game] { game.retry_profile(); }));
+        game.add_action(ways_on, kTryAgain, [&game] { game.retry_profile(); }));
   }
   add_way_out(game, ways_on);
 

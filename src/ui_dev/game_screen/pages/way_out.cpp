@@ -1,6 +1,7 @@
 #include "core/is.h"
 #include "services/battles/battle_records.h"
 #include "services/text/player_text.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/ui_confirm_panel.h"
@@ -13,12 +14,10 @@ struct WayOut {
   const char* question;
   const char* answer;
 };
-constexpr WayOut kLeaveRun = {"text_code_ui_way_out_265fc541ff1a",
-                              "text_code_ui_way_out_3a521b3d172a",
-                              "text_code_ui_way_out_e0f2d3ead59c"};
-constexpr WayOut kBeginAnew = {"text_code_ui_way_out_cc92cb4b8980",
-                               "text_code_ui_way_out_ec8f08b7bafb",
-                               "text_code_ui_way_out_cc92cb4b8980"};
+constexpr WayOut kOutOfRun = {button_texts::kLeaveRun, "text_code_ui_way_out_3a521b3d172a",
+                              button_texts::kYesLeaveRun};
+constexpr WayOut kOutOfProfile = {button_texts::kBeginAnew, "text_code_ui_way_out_ec8f08b7bafb",
+                                  button_texts::kBeginAnew};
 
 void add(GameView& game, Control& parent, const WayOut& way, const std::function<void()>& take) {
   game.add_action(parent, way.caption, [&game, way, take] {
@@ -33,9 +32,9 @@ void add(GameView& game, Control& parent, const WayOut& way, const std::function
 void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
   if (damage == "meta_confirmation_required") {
-    add(game, parent, kBeginAnew, [&game] { game.reset_profile(); });
+    add(game, parent, kOutOfProfile, [&game] { game.reset_profile(); });
   } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity"}) ||
              BattleRecords::has_failed(game.run()["battle_in_progress"])) {
-    add(game, parent, kLeaveRun, [&game] { game.leave_run(); });
+    add(game, parent, kOutOfRun, [&game] { game.leave_run(); });
   }
 }

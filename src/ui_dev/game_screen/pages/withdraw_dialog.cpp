@@ -5,11 +5,15 @@
 #include "services/text/player_text.h"
 #include "ui_dev/art/expedition_art.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
+
+using button_texts::kBackToMap;
+using button_texts::kGoOut;
 
 constexpr char kTitle[] = "text_code_ui_withdraw_dialog_f545172e86c5";
 constexpr char kNowhere[] = "text_code_ui_withdraw_dialog_32f7e5d513c6";
@@ -20,8 +24,6 @@ constexpr char kClosed[] = "text_code_ui_withdraw_dialog_8efee61b9388";
 constexpr char kNothingToOffer[] = "text_code_ui_withdraw_dialog_f898bd6a2569";
 constexpr char kOffering[] = "text_code_ui_withdraw_dialog_c5060b1a01eb";
 constexpr char kOffer[] = "text_code_ui_withdraw_dialog_1fb794ebdd1f";
-constexpr char kLeave[] = "text_code_ui_withdraw_dialog_d1147b647ff1";
-constexpr char kBackToMap[] = "text_code_ui_withdraw_dialog_a56e8056bd25";
 
 void withdraw(GameView& game, const std::string& offering_id = "") {
   game.state.page.clear();
@@ -69,7 +71,7 @@ void add_price(GameView& game, Dialog& dialog) {
   if (!can_pay) warn(paid.text_or("error", kClosed));
   if (can_pay && health > 0) warn(TextFormat::fill(PlayerText::text(kHealthLost), {health}));
   dialog.add_way_on(
-      kLeave, [&game] { withdraw(game); }, can_pay);
+      kGoOut, [&game] { withdraw(game); }, can_pay);
 }
 
 }  // namespace
@@ -89,7 +91,7 @@ void withdraw_dialog(GameView& game) {
     dialog.add_text(kNowhere);
   } else if (is_entry) {
     dialog.add_text(kFree);
-    dialog.add_way_on(kLeave, [&game] { withdraw(game); });
+    dialog.add_way_on(kGoOut, [&game] { withdraw(game); });
   } else if (exit.empty()) {
     dialog.add_text(kNotHere);
   } else {

@@ -7,6 +7,7 @@
 #include "services/world/player_interaction_projection.h"
 #include "services/world/world_talks.h"
 #include "ui_dev/art/phase8_cast.h"
+#include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/daily_chat.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -15,8 +16,9 @@
 
 namespace {
 
+using button_texts::kLeave;
+
 constexpr char kSomebody[] = "text_code_ui_world_dialogue_dialog_96bb374912d3";
-constexpr char kLeave[] = "text_code_ui_world_dialogue_dialog_7345ed45ce93";
 constexpr char kTest[] = "text_code_ui_world_dialogue_dialog_9719f0e5c8a3";
 constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
 

@@ -1,0 +1,8 @@
+import {readFileSync} from 'node:fs';
+
+const {strings} = JSON.parse(readFileSync('content/text/code_zh_cn.json', 'utf8'));
+const header = readFileSync('src/ui_dev/game_screen/button_texts.h', 'utf8');
+
+// What stands on the game's buttons, by the names that the game has for them, such as `kSleep`.
+export const buttons = Object.fromEntries(
+    [...header.matchAll(/constexpr char (\w+)\[\] =\s*"(\w+)"/g)].map(([, name, key]) => [name, strings[key]]));

@@ -1,8 +1,11 @@
-// Serves a folder to this machine only: node web/serve.mjs FOLDER [TAGS]
-import {readFile} from 'node:fs/promises';
+// Serves a folder to this machine only, always at the same address: node web/serve.mjs FOLDER [TAGS]
+import {readFile, readdir, readlink} from 'node:fs/promises';
 import {createServer} from 'node:http';
 import {extname, join, normalize} from 'node:path';
 import {fileURLToPath} from 'node:url';
+
+// The browser keeps the player's saves by the address, so another one would begin an empty game.
+const HOME = 8000;
 
 const TYPES = {
   '.html': 'text/html; charset=utf-8',
@@ -25,7 +28,7 @@ export async function serve(folder, tags = '', port = 0) {
         content = content.toString().replace('data-tags=""', `data-tags="${tags}"`);
       }
       const type = TYPES[extname(file)] ?? 'application/octet-stream';
-      response.writeHead(200, {'Content-Type': type, 'Cache-Control': 'no-cache'}).end(content);
+      response.writeHead(200, {'Content-Type': type, 'Cache-Control': 'no-cache', 'Game-Tags': tags}).end(content);
     } catch {
       response.writeHead(404).end();
     }
@@ -37,8 +40,49 @@ export async function serve(folder, tags = '', port = 0) {
   return server;
 }
 
+// The program that listens at a port, as far as the system tells.
+async function holderOf(port) {
+  const place = `:${port.toString(16).toUpperCase().padStart(4, '0')}`;
+  const connections = (await readFile('/proc/net/tcp', 'utf8').catch(() => '')).split('\n');
+  const sockets = connections.map((line) => line.trim().split(/ +/))
+      .filter(([, local, , state]) => local?.endsWith(place) && state === '0A')
+      .map((columns) => `socket:[${columns[9]}]`);
+  for (const process of await readdir('/proc').catch(() => [])) {
+    for (const file of await readdir(`/proc/${process}/fd`).catch(() => [])) {
+      const target = await readlink(`/proc/${process}/fd/${file}`).catch(() => '');
+      if (sockets.includes(target)) {
+        return `${(await readFile(`/proc/${process}/comm`, 'utf8')).trim()} (process ${process})`;
+      }
+    }
+  }
+  return 'another program';
+}
+
+// Serves the game at its one address, or finds it running there. Gives what to tell the player, and whether he
+// can play.
+export async function serveAtHome(folder, tags = '', port = HOME) {
+  const address = `http://127.0.0.1:${port}/`;
+  try {
+    const server = await serve(folder, tags, port);
+    return {isThere: true, message: `The game is at ${address}`, server};
+  } catch (error) {
+    if (error.code !== 'EADDRINUSE') throw error;
+  }
+  const running = await fetch(address, {signal: AbortSignal.timeout(2000)}).catch(() => null);
+  const runningTags = running?.headers.get('Game-Tags');
+  if (runningTags === tags) return {isThere: true, message: `The game runs already, at ${address}`};
+  const holder = await holderOf(port);
+  return {
+    isThere: false,
+    message: typeof runningTags === 'string'
+        ? `The game runs already at ${address}, but with the tags "${runningTags}". End ${holder} first.`
+        : `Port ${port} is taken by ${holder}. The browser keeps your saves by the address ${address}, so the game ` +
+          'is served nowhere else. End that program and start the game again.',
+  };
+}
+
 if (process.argv[1] === fileURLToPath(import.meta.url)) {
-  const [folder, tags] = process.argv.slice(2);
-  const server = await serve(folder, tags, 8000).catch(() => serve(folder, tags));
-  console.log(`The game is at ${server.address_text}`);
+  const {isThere, message} = await serveAtHome(...process.argv.slice(2));
+  console.log(message);
+  if (!isThere) process.exitCode = 1;
 }

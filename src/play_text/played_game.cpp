@@ -15,6 +15,10 @@ namespace {
 
 constexpr char kSaves[] = "phase1";
 
+std::string path_of(const std::string& kind) {
+  return std::string(kSaves) + "/" + kind + "_save.json";
+}
+
 }  // namespace
 
 PlayedGame::PlayedGame(int64_t seed)
@@ -42,6 +46,17 @@ Value PlayedGame::begin(const Value& run) {
     if (!saved.flag("ok")) return saved;
   }
   return look();
+}
+
+Value PlayedGame::begin(const std::string& run_file, const std::string& profile_file) {
+  disk_.make_folder(kSaves);
+  disk_.write(path_of("run"), run_file);
+  disk_.write(path_of("meta"), profile_file);
+  return begin();
+}
+
+std::string PlayedGame::file_of(const std::string& kind) const {
+  return disk_.read(path_of(kind)).text;
 }
 
 Value PlayedGame::restart() {

@@ -26,6 +26,8 @@ class PlayedGame {
   // Begins as a new player, or with a run and a profile that plays it: {ok}.
   Value begin();
   Value begin(const Value& run);
+  // Begins with the files that another game has left: the texts of the run and of the profile.
+  Value begin(const std::string& run_file, const std::string& profile_file);
   // Ends the game and starts it again: what was not saved is lost, and the day begins anew.
   Value restart();
   // Takes a step and ends the game in the middle of it, at one of its file operations. Then it is
@@ -40,6 +42,8 @@ class PlayedGame {
   const Value& run() const { return run_; }
   // The profile.
   const Value& cycle() const { return cycle_; }
+  // The file of the run or of the profile ("meta"), as a restart would find it.
+  std::string file_of(const std::string& kind) const;
   // See `NextSteps`.
   const Value& steps() const { return steps_; }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "core/disk_files.h"
 #include "core/json.h"
 #include "core/testing/changed.h"
@@ -275,6 +277,18 @@ TEST(ContentLint, KnowsWhatConversationsCanAskFor) {
                  .value);
   EXPECT_EQ(findings(bundle, {"unknown_"}),
             "manifest.dialogue.journal[4] No flag 'at_location_map_b' is ever set here.\n");
+}
+
+TEST(ContentLint, FindsWhatWasRenamedThatPlayersMayHold) {
+  TestHost world;
+  world.resources.make_folder("content");
+  world.resources.write("content/published_ids.json",
+                        R"({"artifacts": ["artifact_a", "artifact_b"], "maps": ["map_a"]})");
+  const std::string found = findings(
+      bundle_of(R"({"artifacts": [{"id": "artifact_a"}, {"id": "artifact_c"}]})"), {"renamed_id"});
+  EXPECT_TRUE(found.starts_with("artifact_b This was published")) << found;
+  EXPECT_NE(found.find("\nmap_a This was published"), found.npos) << found;
+  EXPECT_EQ(std::ranges::count(found, '\n'), 2) << found;
 }
 
 TEST(ContentLint, FindsWhatTheProgramMisses) {

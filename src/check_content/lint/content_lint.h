@@ -22,6 +22,8 @@ struct ContentLint {
  private:
   // Ids without a definition, in fields that the checks take for plain texts and in the program.
   static void find_lost_ids(const ContentDB& content, Value& errors);
+  // Ids that saved runs may hold, and that were renamed or removed.
+  static void find_renamed_ids(const ContentDB& content, Value& errors);
   // Rules that ask for something that does not exist where they are asked.
   static void find_unknown_names(const ContentDB& content, Value& errors);
   // Words that nobody asks for, such as a misspelt stat, which would count for nothing.

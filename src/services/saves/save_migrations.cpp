@@ -2,6 +2,7 @@
 
 #include <charconv>
 #include <initializer_list>
+#include <iterator>
 #include <string_view>
 
 #include "core/text_format.h"
@@ -257,7 +258,7 @@ struct Step {
   Value (*meta)(Value& meta) = nullptr;
 };
 
-constexpr Step kSteps[SaveMigrations::CURRENT_SCHEMA_VERSION] = {
+constexpr Step kSteps[] = {
     {begin_run, begin_meta},
     {reset_battles},
     {begin_chapter},
@@ -282,6 +283,8 @@ constexpr Step kSteps[SaveMigrations::CURRENT_SCHEMA_VERSION] = {
     {complete_chapter<SpecialRoomRuntime::migrate_chapter>, migrate_runs},
     {complete_exits, migrate_runs},
     {compact_explorations, migrate_runs_and_revive}};
+static_assert(std::size(kSteps) == SaveMigrations::CURRENT_SCHEMA_VERSION,
+              "a new version of the saved documents needs a row that leads to it");
 
 }  // namespace
 

@@ -1,0 +1,67 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cctype>
+
+#include "console/chosen_content.h"
+#include "console/kept_content.h"
+#include "core/disk_files.h"
+#include "core/json.h"
+#include "core/testing/test_host.h"
+#include "play_text/played_game.h"
+#include "services/saves/save_migrations.h"
+#include "sweep_campaigns/traveller.h"
+
+namespace {
+
+constexpr char kSaves[] = "tests/fixtures/saves/";
+
+// A player's run and profile of each published version, as tools/publish has kept them. This
+// version has to load them over its own content and to play on.
+class PublishedSaves : public testing::TestWithParam<std::string> {
+ protected:
+  static std::string file(const std::string& kind) {
+    return DiskFiles(".").read(kSaves + GetParam() + "/" + kind + "_save.json").text;
+  }
+
+  TestHost world;
+};
+
+TEST_P(PublishedSaves, AreSound) {
+  for (const std::string kind : {"run", "meta"}) {
+    const Value migrated = SaveMigrations::migrate(kind, Json::parse(file(kind)).value);
+    EXPECT_EQ(migrated.text("error"), "") << kind;
+    const Value errors = StateValidator::validate(kind, migrated["document"])["errors"];
+    EXPECT_EQ(Json::write_indented(errors), "[]")
+        << "A " << kind << " that was saved by version " << GetParam()
+        << " would be lost. Whatever "
+        << "changes in a saved document raises StateValidator::SCHEMA_VERSION, and a row in "
+        << "SaveMigrations gives older documents what they lack.";
+  }
+}
+
+TEST_P(PublishedSaves, PlayOnToTheNextMorning) {
+  ASSERT_EQ(ChosenContent::use("content", true), Value::array());
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  PlayedGame game;
+  const Value begun = game.begin(file("run"), file("meta"));
+  ASSERT_TRUE(begun.flag("ok")) << Json::write_indented(begun);
+  const int64_t today = game.run()["chapter1"].integer("day");
+  Traveller player(content, Traveller::Temper::kCareful, 1);
+  while (game.cycle()["lifecycle"] == "active_run" && game.run()["chapter1"]["day"] == today) {
+    ASSERT_FALSE(game.steps().empty()) << "there is nothing to do";
+    const Value step = player.pick(game.run(), game.cycle(), game.steps());
+    const Value answer = game.take(step);
+    ASSERT_TRUE(answer.flag("ok")) << step.text("call") << ": " << answer.text("error");
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Each, PublishedSaves, testing::ValuesIn(DiskFiles(".").list(kSaves)),
+                         [](const auto& version) {
+                           std::string name = version.param;
+                           std::ranges::replace_if(
+                               name, [](char c) { return !std::isalnum(c); }, '_');
+                           return name;
+                         });
+
+}  // namespace

@@ -24,6 +24,12 @@ TEST(Value, CopiesNeverChangeWithEachOther) {
   EXPECT_TRUE(run["days"][0].same(next["days"][0])) << "what did not change is still shared";
 }
 
+TEST(Value, AFailedComparisonShowsTheDocument) {
+  const auto shown = [](const auto& document) { return testing::PrintToString(document); };
+  EXPECT_EQ(shown(parsed(R"({"day":3})")), "{\n  \"day\": 3\n}");
+  EXPECT_EQ(shown(Object{{"day", 3}}), "{\n  \"day\": 3\n}");
+}
+
 TEST(Value, APartIsPutBackOnceItWasChanged) {
   Value run = parsed(R"({"day":3,"prince":{"hp":10,"items":["sword"]}})");
   const Value before = run;

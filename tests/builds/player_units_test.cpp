@@ -70,6 +70,16 @@ TEST_F(BuildPlayerUnits, GathersWhoCanFight) {
             "summon front-center\n");
 }
 
+// The content may have lost it since he chose it.
+TEST_F(BuildPlayerUnits, FightsWithoutASkillThatIsGone) {
+  Value chapter = party();
+  chapter.set("prince", "equipped_skill_ids",
+              Value::array({"skill_ch1_bolt", "skill_ch1_forgotten"}));
+  const Value all = units(chapter);
+  EXPECT_EQ(all["player_units"][0]["skill_ids"], Value::array({"skill_ch1_bolt"}));
+  EXPECT_FALSE(build(request("encounter_ch1_patrol", chapter)).has("error"));
+}
+
 TEST_F(BuildPlayerUnits, LetsNobodyStandInAnothersWay) {
   const auto cell = [](const char* row, const char* column) {
     return Object{{"row", row}, {"column", column}};

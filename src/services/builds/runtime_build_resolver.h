@@ -27,6 +27,9 @@ struct RuntimeBuildResolver {
   static Value resolve_prince(const ContentDB& content, const Value& chapter,
                               bool allow_lab_artifacts = false);
 
+  // The skills that the prince tries in battle: what he has chosen, as far as the content still has
+  // it.
+  static Value usable_skills(const ContentDB& content, const Value& chapter);
   // The fighters of the player's side and who they are: {ok, player_units, participant_map}.
   static Value build_player_units(const ContentDB& content, const Value& chapter,
                                   const Value& context = Object{});

@@ -43,13 +43,13 @@ class PlayerParty {
 
   void add_prince(const Value& profile) {
     const Value prince = chapter_["prince"];
-    const Value skills = prince["equipped_skill_ids"];
+    const Value skills = RuntimeBuildResolver::usable_skills(content_, chapter_);
     const Value unit_id = UnitSnapshots::PRINCE_ID;
     add("prince", Object{{"stable_instance_id", kPrince},
                          {"unit_id", unit_id},
                          {"position", position_of(unit_id, cell("middle", "center"))},
                          {"current_hp", prince.integer("current_hp", 1)},
-                         {"skill_ids", skills.as_array()},
+                         {"skill_ids", skills},
                          {"combat_profile", profile}});
   }
 
@@ -247,6 +247,14 @@ class PlayerParty {
 };
 
 }  // namespace
+
+Value RuntimeBuildResolver::usable_skills(const ContentDB& content, const Value& chapter) {
+  Value skills = Value::array();
+  for (const Value& id : chapter["prince"]["equipped_skill_ids"]) {
+    if (!content.get_definition("skills", id.to_text()).empty()) skills.push(id);
+  }
+  return skills;
+}
 
 Value RuntimeBuildResolver::build_player_units(const ContentDB& content, const Value& chapter,
                                                const Value& context) {

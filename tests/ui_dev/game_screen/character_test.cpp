@@ -46,6 +46,16 @@ TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
   EXPECT_EQ(sent(), "Chapter1Service.set_equipped_skills " + Json::write(skills));
 }
 
+TEST_F(PaperCharacterTest, ASkillThatIsGoneIsToldAndReplaced) {
+  open("character_skills", [](SampleServices& services) {
+    services.run.set("chapter1", "prince", "equipped_skill_ids",
+                     Value::array({"skill_ch1_forgotten", "skill_ch1_prince_royal_thrust"}));
+  });
+  EXPECT_TRUE(player_.sees("text_code_ui_skills_tab_466340a736f0")) << player_.read();
+  EXPECT_TRUE(player_.press(kSettleSkills));
+  EXPECT_EQ(sent(), R"(Chapter1Service.set_equipped_skills ["skill_ch1_prince_royal_thrust"])");
+}
+
 TEST_F(PaperCharacterTest, AThingIsPutOnFromWhatIsToldAboutIt) {
   open("character_gear");
   tap(PlayerText::text("text_equipment_ch1_goblin_cleaver"));

@@ -1,3 +1,4 @@
+#include "services/builds/runtime_build_resolver.h"
 #include "services/documents/experience.h"
 #include "services/stories/beggar_quest_rules.h"
 #include "services/text/display_locale.h"
@@ -134,7 +135,7 @@ void character_dialog(GameView& game) {
   ScreenState& state = game.state;
   if (state.draft_context_id != "character") {
     state.draft_context_id = "character";
-    state.draft_skills = game.chapter()["prince"]["equipped_skill_ids"];
+    state.draft_skills = RuntimeBuildResolver::usable_skills(game.content, game.chapter());
     state.equipment_filters = {};
     state.equipment_page = 0;
   }

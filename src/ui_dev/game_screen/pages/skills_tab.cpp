@@ -1,4 +1,5 @@
 #include "engine/control/grid.h"
+#include "services/builds/runtime_build_resolver.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/art/phase8_art.h"
@@ -23,6 +24,7 @@ constexpr char kLearned[] = "text_code_ui_skills_tab_597c6dc6e696";
 constexpr char kEmpty[] = "text_code_ui_skills_tab_902c8fb577af";
 constexpr char kPlace[] = "text_code_ui_skills_tab_eeaab7b336bf";
 constexpr char kPutAt[] = "text_code_ui_skills_tab_112e3652b5e2";
+constexpr char kForgotten[] = "text_code_ui_skills_tab_466340a736f0";
 constexpr char kTakeOut[] = "text_code_ui_skills_tab_a2b54b76620d";
 
 void change_draft(GameView& game, const Value& skills) {
@@ -94,6 +96,10 @@ void skills_tab(GameView& game, Dialog& dialog) {
   head.add(UiDesign::text(
       PlayerText::resolve(kTitle) + (is_changed ? PlayerText::resolve(kChanged) : ""),
       UiDesign::META, UiDesign::GOLD));
+  const Value usable = RuntimeBuildResolver::usable_skills(game.content, game.chapter());
+  if (usable != prince["equipped_skill_ids"]) {
+    head.add(UiDesign::text(kForgotten, UiDesign::META, UiDesign::RED));
+  }
   head.add(UiDesign::section_heading(kEquipped));
   auto& places = head.add<Grid>(static_cast<int>(kPlaces), Vec2{14, 14}).grow_width();
   for (int64_t place = 0; place < kPlaces; ++place) add_place(game, places, place);
@@ -116,5 +122,5 @@ void skills_tab(GameView& game, Dialog& dialog) {
                                                          : "Chapter1Service.set_equipped_skills";
         game.send({command, {game.state.draft_skills}});
       },
-      is_changed);
+      is_changed && !draft.empty());
 }

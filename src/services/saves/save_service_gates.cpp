@@ -79,8 +79,10 @@ Task<Value> SaveService::_finish_durability_sync(std::string kind) {
   const Value sync =
       _resolve_persistence_sync(co_await _sync_storage(), _is_session_only_authorized());
   if (!sync.flag("ok")) {
+    const auto code = sync.integer("error_code", static_cast<int>(FileError::kFailed));
     Value failure = save_failure("durability_sync_pending",
-                                 sync.text_or("error", "persistence sync has not been confirmed"));
+                                 sync.text_or("error", "persistence sync has not been confirmed"),
+                                 static_cast<FileError>(code));
     failure.set("retry_required", true);
     failure.set("sync", sync);
     co_return failure;
@@ -238,6 +240,7 @@ Task<Value> SaveService::persistence_self_test() {
   const Value sync = co_await _sync_storage();
   co_return Object{{"ok", sync["ok"]},
                    {"step", sync.flag("ok") ? "complete" : "sync"},
+                   {"error_code", sync.integer("error_code")},
                    {"token", token},
                    {"sync", sync},
                    {"persistence", _describe_storage()}};

@@ -38,6 +38,9 @@ Value answer(Mode mode, const std::string& status, const std::string& error = ""
                         {"persistent", facts(mode).persistent},
                         {"completion_acknowledged", error.empty()}};
   if (!error.empty()) answer.set("error", error);
+  if (error.find("QuotaExceeded") != error.npos) {
+    answer.set("error_code", static_cast<int>(FileError::kDiskFull));
+  }
   return answer;
 }
 
@@ -81,7 +84,7 @@ class Marker {
       if (current === marker.before) return 'waiting_for_new_promise';
       const end = (error) => {
         marker.state = error ? 'failed' : 'confirmed';
-        marker.error = error ? String(error.message || error) : '';
+        marker.error = error ? String(error) : '';
       };
       marker.state = 'pending';
       current.then(end, (reason) => end(reason || 'rejected'));

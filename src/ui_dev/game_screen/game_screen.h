@@ -77,6 +77,7 @@ class GameScreen : public Chained<GameScreen>, public GameView {
   Task<Value> request_speed();
   Task<Value> save_speed();
   Task<> close_speed_offer(std::string outcome);
+  Task<> check_storage();
   Task<Value> put_run_aside();
   Task<Value> put_profile_aside();
 

@@ -7,6 +7,7 @@
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/exploration/descent.h"
 #include "services/saves/web_persistence_bridge.h"
+#include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/command_profile.h"
 #include "ui_dev/game_screen/game_screen.h"
@@ -15,6 +16,7 @@
 namespace {
 
 constexpr char kFailed[] = "text_code_ui_game_screen_commands_4f6aac6e3a27";
+constexpr char kDayWaits[] = "text_code_ui_game_screen_commands_3827a55e56ac";
 constexpr char kNotDescended[] = "text_code_ui_game_screen_commands_b57c5a22cf32";
 constexpr char kWorldUnread[] = "text_code_ui_game_screen_commands_28580dcdaf02";
 constexpr char kRunUnread[] = "text_code_ui_game_screen_commands_2f630206a4cb";
@@ -48,6 +50,13 @@ std::string defeat_command(const Value& run) {
   return day == 7    ? "Chapter1Service.complete_day7_pursuer"
          : day == 14 ? "Chapter1Service.complete_day14_pursuer"
                      : "Chapter1Service.complete_day21_pursuer";
+}
+
+// Why nothing came of what the player did. What he has of a day that could not be written is still
+// there while the game runs.
+std::string why_it_failed(const Value& answer) {
+  const std::string trouble = storage_trouble(answer);
+  return trouble.empty() ? kFailed : PlayerText::text(trouble) + "\n" + PlayerText::text(kDayWaits);
 }
 
 }  // namespace
@@ -96,7 +105,7 @@ Task<> GameScreen::pump(std::string label, Task<Value> command, Follow follow) {
 // Has a service do something in the run, and whatever follows from that by itself.
 Task<Value> GameScreen::act(Command command) {
   Value answer = co_await services_->answer(std::move(command));
-  state.error = answer.flag("ok") ? "" : kFailed;
+  state.error = answer.flag("ok") ? "" : why_it_failed(answer);
   // Whoever comes too late for the black market hears it from inside.
   if (answer.text("code") == "special_shop_unavailable") state.error = answer.text("error");
   if (answer.flag("ok") && answer.text("continuation") == "descend") {
@@ -107,7 +116,7 @@ Task<Value> GameScreen::act(Command command) {
     }
   }
   if (answer.flag("ok")) answer = co_await follow(std::move(answer));
-  if (!answer.flag("ok") && state.error.empty()) state.error = kFailed;
+  if (!answer.flag("ok") && state.error.empty()) state.error = why_it_failed(answer);
   audio.command_finished(answer);
   co_return answer;
 }
@@ -207,6 +216,7 @@ Task<bool> GameScreen::finish_what_is_over() {
 
 // Shows the run as it stands now, and ends a fight that was interrupted.
 Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
+  state.damage.clear();
   const Value world = co_await services_->answer({"Chapter1Service.snapshot"});
   if (!world.flag("ok")) state.error = kWorldUnread;
   if (can_be_shown(world)) {
@@ -230,7 +240,7 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
     show(expedition, restart_replay);
   } else {
     state.error = kRunUnread;
-    state.damage = expedition.text_or("status", expedition.text("step"));
+    state.damage = expedition.text_or("status", expedition.text_or("step", "unplayable"));
     // What is not surely put aside yet can still be left.
     if (state.damage == "quarantine_sync_pending") state.damage = "abandon_run";
     redraw();

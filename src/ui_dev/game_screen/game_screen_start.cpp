@@ -2,6 +2,7 @@
 #include "core/host.h"
 #include "core/loop.h"
 #include "services/saves/web_persistence_bridge.h"
+#include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/button_texts.h"
@@ -55,8 +56,9 @@ Task<> GameScreen::start_up() {
     has_started_ = true;
     state.profile_error = reason_to_forget();
   } else {
-    const std::string reason = profile.text_or("status", profile.text_or("error", "unknown"));
-    state.profile_error = TextFormat::fill(PlayerText::text(kNoProfile), {reason});
+    const std::string reason =
+        reason_of(profile, profile.text_or("status", profile.text_or("error", "unknown")));
+    state.profile_error = filled_text(kNoProfile, {reason});
     state.damage = profile.text("status");
   }
   if (state.shell_page.empty()) {
@@ -65,6 +67,13 @@ Task<> GameScreen::start_up() {
     redraw();
   }
   if (needs_consent(profile)) ask_to_play_temporarily([this] { open_profile_again(true); });
+  co_await check_storage();
+  if (!state.storage_trouble.empty()) redraw();
+}
+
+// Nobody should hear only in the evening that his day can't be written down.
+Task<> GameScreen::check_storage() {
+  state.storage_trouble = storage_trouble(co_await services_->check_storage());
 }
 
 // Without its content the game never touches what the player has saved.
@@ -167,5 +176,6 @@ Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
   }
   // What is not surely put aside yet can still be left.
   if (answer.text("step") != "quarantine_sync_pending") state.damage = answer.text("status");
+  co_await check_storage();
   co_return answer;
 }

@@ -15,6 +15,8 @@ class GameServices : public TaskOwner {
   // Opens the player's profile: {ok, cycle}. A browser that keeps nothing wants the player's
   // consent.
   virtual Task<Value> open_profile(bool session_only_confirmed) = 0;
+  // Whether what the player does could be written down: {ok}, or why not.
+  virtual Task<Value> check_storage() = 0;
   // Has a service carry out a command, and gives its answer.
   virtual Task<Value> answer(Command command) = 0;
   // What the screen shows of a run that it already has; see ExplorationService.

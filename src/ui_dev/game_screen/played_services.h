@@ -22,6 +22,7 @@ class PlayedServices : public GameServices {
   Value open() override;
   const ContentDB& content() const override { return content_; }
   Task<Value> open_profile(bool session_only_confirmed) override;
+  Task<Value> check_storage() override { return saves_.persistence_self_test(); }
   Task<Value> answer(Command command) override;
   Value project(const Value& run) const override;
   bool is_writing() const override { return saves_.is_checkpoint_writing(); }

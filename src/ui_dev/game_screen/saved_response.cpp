@@ -2,11 +2,15 @@
 
 #include <algorithm>
 
+#include "core/file_error.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/experience.h"
 #include "ui_dev/game_screen/battle_replay.h"
 
 namespace {
+
+constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
+constexpr char kNoEntry[] = "text_code_ui_saved_response_0167514cd61c";
 
 // Whether an expedition is about to end or to go on by itself.
 bool expedition_moves_on(const Value& expedition) {
@@ -54,7 +58,23 @@ bool can_be_shown(const Value& response) {
                           : battle.text("status") == "resolved";
 }
 
+std::string storage_trouble(const Value& failure) {
+  switch (static_cast<FileError>(failure.integer("error_code"))) {
+    case FileError::kDiskFull:
+      return kNoRoom;
+    case FileError::kAlreadyExists:  // as a file, where the folder should be
+    case FileError::kNotAllowed:
+    case FileError::kCannotCreate:
+    case FileError::kCannotWrite:
+      return kNoEntry;
+    default:
+      return "";
+  }
+}
+
 std::string reason_of(const Value& failure, const std::string& otherwise) {
+  const std::string trouble = storage_trouble(failure);
+  if (!trouble.empty()) return trouble;
   const std::string& error = failure.text("error");
   const bool is_for_players =
       failure.text("step") == "cloud_unavailable" || error.starts_with("text_") ||

@@ -8,5 +8,7 @@
 // itself, as into a fight or to the next level, the screen first takes a fresh look.
 bool can_be_shown(const Value& response);
 
+// What the player can do about a disk that takes nothing more, or "" for any other failure.
+std::string storage_trouble(const Value& failure);
 // Why a command has failed, as the player may read it. What the disk says is for nobody but us.
 std::string reason_of(const Value& failure, const std::string& otherwise);

@@ -17,8 +17,10 @@ struct ScreenState {
   bool confirms_start = false;  // asks whether to begin although a settlement could be doubled
   int64_t selected_cycle = 0;   // 0 until the player has chosen one
   std::string profile_error;    // what went wrong with the profile
+  std::string storage_trouble;  // why nothing can be written down, as far as the player can help it
   // Why something can't be read, by the status that loading it gave. "abandon_run" and
-  // "meta_confirmation_required" are damaged for good, a "missing" run is gone.
+  // "meta_confirmation_required" are damaged for good, a "missing" run is gone, and an "unplayable"
+  // one holds what the game no longer has.
   std::string damage;
   Value confirmation = Object{};    // {action, args, message}: what waits for the player's yes
   Value settings_draft = Object{};  // the settings as he changes them

@@ -18,6 +18,7 @@ class SampleServices : public GameServices {
   Value open() override { return Object{{"ok", true}}; }
   const ContentDB& content() const override { return content_; }
   Task<Value> open_profile(bool) override { return answer({"MetaCycleService.initialize"}); }
+  Task<Value> check_storage() override { co_return storage; }
   Task<Value> answer(Command command) override;
   Value project(const Value& run) const override;
 
@@ -25,6 +26,7 @@ class SampleServices : public GameServices {
   Value run;
   Value cycle;
   ScreenState state;                     // what the screen knows at first
+  Value storage = Object{{"ok", true}};  // see `check_storage`
   std::map<std::string, Value> answers;  // to some commands; the others just succeed
   std::vector<std::string> asked;        // name and arguments of each command
 

@@ -6,6 +6,8 @@
 #include <set>
 
 #include "core/finish.h"
+#include "core/log.h"
+#include "core/testing/failing_files.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/saves/save_root.h"
 #include "services/saves/save_service.h"
@@ -23,6 +25,26 @@ namespace {
 
 constexpr char kNoContent[] = "text_code_ui_phase7_ui_8049138a2f00";
 
+// Services that also note what they refuse. That the black market has closed is meant for the
+// player.
+class WatchedDays : public PlayedDays {
+ public:
+  explicit WatchedDays(std::string& refused) : refused_(refused) {}
+  ~WatchedDays() override { end_tasks(); }
+
+  Task<Value> answer(Command command) override {
+    const std::string name = command.name;
+    const Value answer = co_await PlayedDays::answer(std::move(command));
+    if (!answer.flag("ok") && answer.text("code") != "special_shop_unavailable") {
+      refused_ += name + ": " + answer.text("code") + " " + answer.text("error") + "\n";
+    }
+    co_return answer;
+  }
+
+ private:
+  std::string& refused_;
+};
+
 // Somebody who presses whatever he has pressed least, in the real game with its own content.
 //
 //   PRESSES=500 SEED=3 SHOW=1 build/sanitized/test_ui_dev --gtest_filter='PaperPlayedDays*'
@@ -31,6 +53,13 @@ constexpr char kNoContent[] = "text_code_ui_phase7_ui_8049138a2f00";
 // times.
 class PaperPlayedDaysTest : public PaperFixture {
  protected:
+  PaperPlayedDaysTest() {
+    log_ = Log::redirect([this](Log::Level level, const std::string& line) {
+      if (level == Log::Level::kError) went_wrong_ += line + "\n";
+    });
+  }
+  ~PaperPlayedDaysTest() override { Log::redirect(log_); }
+
   static int setting(const char* name, int otherwise) {
     const char* const value = getenv(name);
     return value ? atoi(value) : otherwise;
@@ -39,7 +68,8 @@ class PaperPlayedDaysTest : public PaperFixture {
   void begin() {
     ScreenState state;
     state.shell_page.clear();
-    stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedDays>(), state));
+    stage_.change_scene(
+        std::make_unique<GameScreen>(std::make_unique<WatchedDays>(went_wrong_), state));
     UiMotion::reduced_motion = true;  // its own preferences say otherwise
     frames(40);
   }
@@ -89,7 +119,7 @@ class PaperPlayedDaysTest : public PaperFixture {
     std::fputs(page.c_str() + dialog, stdout);
   }
 
-  // Presses what he has pressed least, so many times.
+  // Presses what he has pressed least, so many times. Whatever can be pressed has to work.
   void play(int presses) {
     std::mt19937 random(setting("SEED", 7));
     for (int press = 0; press < setting("PRESSES", presses); ++press) {
@@ -110,8 +140,10 @@ class PaperPlayedDaysTest : public PaperFixture {
           choices, {}, [&](const Button* button) { return pressed_[key(button)]; });
       ++pressed_[key(choice)];
       if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
+      const std::string pressed = DuePage::of(game()).name + (": " + name_of(*choice));
       choice->press();
       frames(30);
+      EXPECT_EQ(std::exchange(went_wrong_, ""), "") << "after a press on " << pressed;
     }
   }
 
@@ -153,25 +185,28 @@ class PaperPlayedDaysTest : public PaperFixture {
     return seen;
   }
 
-  // Goes on with another state of the journey under way.
-  void change(const std::function<void(Value& run)>& edit) {
+  // Changes the journey under way while nobody plays.
+  void change_run(const std::function<void(Value& run)>& change) {
     stage_.change_scene(std::make_unique<Area>());
-    const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
-    SaveService saves(folder);
+    SaveService saves(folder());
     Value run = finish(saves.load("run"))["document"];
-    edit(run);
-    ASSERT_TRUE(finish(saves.save("run", run)).flag("ok"));
-    SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();  // as if the game began anew
-    begin();
+    change(run);
+    EXPECT_TRUE(finish(saves.save("run", run)).flag("ok"));
+    forget_saves();
   }
-  // Gives the prince a strength that nobody withstands.
+  // Gives the prince of the journey under way a strength that nobody withstands.
   void make_giant() {
-    change([](Value& run) {
+    change_run([](Value& run) {
       for (const char* const attribute : {"might", "dexterity", "constitution", "willpower"}) {
         run.set("chapter1", "prince", attribute, 400);
       }
     });
+    begin();
   }
+  // Where the player's journey lies.
+  static std::string folder() { return MetaCycleService::profile_root("phase5_diagnostics", 1); }
+  // As if the game began anew.
+  void forget_saves() { SaveRoot::of(world_.files.absolute(folder())) = SaveRoot(); }
 
   // Has the game do something that nobody pressed.
   void send(Command command) {
@@ -181,6 +216,8 @@ class PaperPlayedDaysTest : public PaperFixture {
   }
 
   std::map<std::string, int> pressed_;
+  std::string went_wrong_;  // since the last press: what was refused or logged
+  Log::Sink log_;
 };
 
 TEST_F(PaperPlayedDaysTest, WhateverIsPressedThereIsAlwaysSomethingToDo) {
@@ -200,7 +237,8 @@ TEST_F(PaperPlayedDaysTest, WhoeverPlaysInEnglishReadsNoChinese) {
 TEST_F(PaperPlayedDaysTest, NorIsAnybodyLostInADungeon) {
   begin();
   // Nobody who meets him on the way keeps him.
-  change([](Value& run) { run.set("chapter1", "location_id", "map_ch1_wilderness_depths"); });
+  change_run([](Value& run) { run.set("chapter1", "location_id", "map_ch1_wilderness_depths"); });
+  begin();
   send({"Chapter1Service.complete_intro"});
   const char* const dungeon = getenv("DUNGEON");
   send({"ExplorationService.enter", {dungeon ? dungeon : "dungeon_ch1_wilderness_depths"}});
@@ -309,47 +347,112 @@ TEST_F(PaperPlayedDaysTest, WhereTheContentIsBrokenOnlyItsReturnHelps) {
   host().resources = &resources_;
 }
 
-// Whatever of his files is damaged or gone, the player comes to another journey.
+// Whatever of his files is damaged or gone, and whatever of his things the game no longer knows,
+// the player comes to another journey.
 TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
-  const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
   const std::vector<const char*> kAfterRun = {kPlayOn, kToMenu, kLeaveRun, kYesLeaveRun, kStart};
+  const auto damage = [&](const std::string& kind, const char* text) {
+    for (const std::string& file : world_.files.list(folder())) {
+      const std::string path = folder() + "/" + file;
+      if (!file.starts_with(kind)) continue;
+      text ? world_.files.write(path, text) : world_.files.remove(path);
+    }
+  };
   const struct {
-    const char* files;
-    bool are_gone;
+    const char* what;
+    std::function<void()> damage;
     std::vector<const char*> buttons;
-  } kCases[] = {{"run", false, kAfterRun},
-                {"run", true, kAfterRun},
-                {"meta", false, {kBeginAnew, kBeginAnew, kStart}}};
-  for (const auto& [files, are_gone, buttons] : kCases) {
+  } kCases[] = {{"damaged run", [&] { damage("run", "{"); }, kAfterRun},
+                {"lost run", [&] { damage("run", nullptr); }, kAfterRun},
+                {"damaged profile", [&] { damage("meta", "{"); }, {kBeginAnew, kBeginAnew, kStart}},
+                {"unknown artifact",
+                 [&] {
+                   change_run([](Value& run) {
+                     run.push("chapter1", "inventory", "artifact_ids", "artifact_ch1_forgotten");
+                   });
+                 },
+                 kAfterRun},
+                {"unknown piece",
+                 [&] {
+                   change_run([](Value& run) {
+                     run.set("chapter1", "prince", "equipment", "ring", "equipment_ch1_forgotten");
+                   });
+                 },
+                 kAfterRun},
+                {"unknown upgrade",
+                 [&] {
+                   change_run([](Value& run) {
+                     run.set("chapter1", "prince", "upgrade_levels", "upgrade_ch1_forgotten", 1);
+                   });
+                 },
+                 kAfterRun}};
+  for (const auto& [what, damage, buttons] : kCases) {
     begin();
     stage_.change_scene(std::make_unique<Area>());
-    for (const std::string& file : world_.files.list(folder)) {
-      if (!file.starts_with(files)) continue;
-      const std::string path = folder + "/" + file;
-      are_gone ? world_.files.remove(path) : world_.files.write(path, "{");
-    }
-    SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
+    damage();
+    forget_saves();
     stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
     frames(60);
     for (const char* const button : buttons) {
-      EXPECT_TRUE(player_.press(button)) << files << ": " << button << "\n" << player_.read();
+      EXPECT_TRUE(player_.press(button)) << what << ": " << button << "\n" << player_.read();
       frames(60);
     }
-    EXPECT_EQ(game().lifecycle(), "start_draft") << player_.read();
+    EXPECT_EQ(game().lifecycle(), "start_draft") << what << "\n" << player_.read();
   }
+}
+
+// He is told what to do, and can go on as soon as he has done it.
+TEST_F(PaperPlayedDaysTest, ADiskThatIsFullIsNamed) {
+  constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
+  constexpr char kDayWaits[] = "text_code_ui_game_screen_commands_3827a55e56ac";
+  FailingFiles files(world_.files);
+  host().user_files = &files;
+  const auto fill_disk = [&](bool is_full) {
+    files.fail_at(is_full ? 1 : 0, FailingFiles::Fault::kDiskFull);
+  };
+  fill_disk(true);
+  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
+  frames(60);
+  EXPECT_TRUE(player_.sees(kNoRoom)) << player_.read();
+  EXPECT_EQ(player_.read().find(".json"), std::string::npos) << player_.read();
+  fill_disk(false);
+  EXPECT_TRUE(player_.press(kTryAgain));
+  frames(60);
+  EXPECT_FALSE(player_.sees(kNoRoom)) << player_.read();
+
+  begin();
+  EXPECT_TRUE(player_.press(kSkipIntro));
+  frames(60);
+  fill_disk(true);
+  for (const char* const button : {kNextDay, kSleep}) {
+    EXPECT_TRUE(player_.press(button)) << player_.read();
+    frames(60);
+  }
+  EXPECT_TRUE(player_.sees(kNoRoom)) << player_.read();
+  EXPECT_TRUE(player_.sees(kDayWaits)) << player_.read();
+  fill_disk(false);
+  EXPECT_TRUE(player_.press(kLookAgain));
+  frames(60);
+  if (game().chapter()["day"] == 1) {
+    for (const char* const button : {kNextDay, kSleep}) {
+      EXPECT_TRUE(player_.press(button)) << player_.read();
+      frames(60);
+    }
+  }
+  EXPECT_EQ(game().chapter()["day"], 2) << player_.read();
+  host().user_files = &world_.files;
 }
 
 // Where nothing is kept, the player is asked until he agrees, and can then play on.
 TEST_F(PaperPlayedDaysTest, WhoeverWouldLoseHisJourneyIsAskedAgain) {
   begin();
   stage_.change_scene(std::make_unique<Area>());
-  const std::string folder = MetaCycleService::profile_root("phase5_diagnostics", 1);
-  SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
+  forget_saves();
   host().tags = {"web"};
   stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
   frames(60);
   for (const char* const button :
-       {kBack, kLeave, kBack, kTryAgain, kBack, kTryAgain, kPlayAnyway, kPlayOn, kSkipIntro}) {
+       {kBack, kExit, kBack, kTryAgain, kBack, kTryAgain, kPlayAnyway, kPlayOn, kSkipIntro}) {
     EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
     frames(60);
   }

@@ -197,8 +197,11 @@ void title_page(GameView& game) {
   add_line(column, progress_line(game), 28, UiDesign::MUTED);
   if (Chapter3TestEntry::enabled()) add_line(column, kTestEntry, 28, UiDesign::MUTED);
   auto& ways_on = add_buttons(column);
-  if (!game.state.profile_error.empty()) {
-    add_notice(ways_on, game.state.profile_error, 30, UiDesign::RED);
+  const ScreenState& state = game.state;
+  const std::string& trouble =
+      state.profile_error.empty() ? state.storage_trouble : state.profile_error;
+  if (!trouble.empty()) {
+    add_notice(ways_on, trouble, 30, UiDesign::RED);
     Phase8Art::decorate_primary(
         game.add_action(ways_on, kTryAgain, [&game] { game.retry_profile(); }));
   }

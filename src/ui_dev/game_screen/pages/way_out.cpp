@@ -33,7 +33,7 @@ void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
   if (damage == "meta_confirmation_required") {
     add(game, parent, kOutOfProfile, [&game] { game.reset_profile(); });
-  } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity"}) ||
+  } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity", "unplayable"}) ||
              BattleRecords::has_failed(game.run()["battle_in_progress"])) {
     add(game, parent, kOutOfRun, [&game] { game.leave_run(); });
   }

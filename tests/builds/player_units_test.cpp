@@ -72,11 +72,10 @@ TEST_F(BuildPlayerUnits, GathersWhoCanFight) {
 
 // The content may have lost it since he chose it.
 TEST_F(BuildPlayerUnits, FightsWithoutASkillThatIsGone) {
-  Value chapter = party();
+  Value chapter = BuildFixture::chapter();
   chapter.set("prince", "equipped_skill_ids",
               Value::array({"skill_ch1_bolt", "skill_ch1_forgotten"}));
-  const Value all = units(chapter);
-  EXPECT_EQ(all["player_units"][0]["skill_ids"], Value::array({"skill_ch1_bolt"}));
+  EXPECT_EQ(units(chapter)["player_units"][0]["skill_ids"], Value::array({"skill_ch1_bolt"}));
   EXPECT_FALSE(build(request("encounter_ch1_patrol", chapter)).has("error"));
 }
 

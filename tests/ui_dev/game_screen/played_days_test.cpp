@@ -122,6 +122,7 @@ class PaperPlayedDaysTest : public PaperFixture {
   // Presses what he has pressed least, so many times. Whatever can be pressed has to work.
   void play(int presses) {
     std::mt19937 random(setting("SEED", 7));
+    went_wrong_.clear();  // the browser asks before it opens a profile that won't last
     for (int press = 0; press < setting("PRESSES", presses); ++press) {
       while (game().replay.loaded && !game().replay.settling) frames(34);
       frames(60);

@@ -1,6 +1,7 @@
 #include "publish/richest_morning.h"
 
 #include <set>
+#include <tuple>
 
 #include "core/json.h"
 #include "sweep_campaigns/campaign.h"
@@ -32,7 +33,7 @@ RichestMorning RichestMorning::find(const ContentDB& content) {
     const int64_t number = player * std::ssize(Traveller::kTempers) +
                            static_cast<int64_t>(Traveller::Temper::kCareful);
     Value morning;
-    Campaign(content, number).play(kRuns, [&](const PlayedGame& game, const Value&) {
+    std::ignore = Campaign(content, number).play(kRuns, [&](const PlayedGame& game, const Value&) {
       const int64_t day = game.run()["chapter1"].integer("day");
       const bool has_tomorrow = game.cycle()["lifecycle"] == "active_run" && day % 7 != 0;
       const Value today = Value::array({game.run()["run_id"], day});

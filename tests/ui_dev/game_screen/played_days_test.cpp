@@ -213,7 +213,7 @@ class PaperPlayedDaysTest : public PaperFixture {
   void send(Command command) {
     game().send(std::move(command));
     frames(60);
-    EXPECT_EQ(game().state.error, "");
+    EXPECT_EQ(game().state.error, "") << went_wrong_;
   }
 
   std::map<std::string, int> pressed_;

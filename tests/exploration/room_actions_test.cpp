@@ -66,7 +66,7 @@ TEST_F(RoomActionsTest, RefusesABattleThatCannotBegin) {
   EXPECT_TRUE(RoomActions::talk_again(content(), run).flag("ok"));
   EXPECT_EQ(resolution(), talk["chapter1"]["exploration"]["room_resolution"]);
 
-  run.set("chapter1", "prince", "equipped_skill_ids", Value::array({"skill_gone"}));
+  run.set("rng_streams", Value());
   EXPECT_EQ(answer("FIGHT").text("code"), "dialogue_battle");
 }
 

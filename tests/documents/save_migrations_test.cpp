@@ -18,7 +18,7 @@ TEST(SaveMigrations, BringTheFirstRunsToToday) {
   const Value first =
       Object{{"schema_version", 0}, {"run_id", played::kRunId}, {"run_seed", played::kRunSeed}};
   Value run = migrated("run", first);
-  EXPECT_EQ(run["schema_version"], 24);
+  EXPECT_EQ(run["schema_version"], SaveMigrations::CURRENT_SCHEMA_VERSION);
   EXPECT_EQ(run["battle_rules_version"], 1);
   EXPECT_EQ(run["campaign"]["mode"], "demo7");
   EXPECT_EQ(run["chapter1"]["intro_seen"], true);
@@ -49,7 +49,7 @@ TEST(SaveMigrations, KeepWhatARunHas) {
   Value run = played::with_pursuer("victory", 14);
   run.erase("legacy_progress");
   run.erase("chapter1", "dry_rations");
-  for (int64_t version = 15; version < 24; ++version) {
+  for (int64_t version = 15; version < SaveMigrations::CURRENT_SCHEMA_VERSION; ++version) {
     run.set("schema_version", version);
     const Value now = migrated("run", run);
     EXPECT_EQ(errors_of("run", now), "[]") << version;
@@ -61,7 +61,7 @@ TEST(SaveMigrations, KeepWhatARunHas) {
 // A profile's journal names its target by hash, which must follow the target through every version.
 TEST(SaveMigrations, TakeAProfilesRunsAlong) {
   const Value won = played::with_pursuer("victory", 7);
-  for (int64_t version = 14; version < 24; ++version) {
+  for (int64_t version = 14; version < SaveMigrations::CURRENT_SCHEMA_VERSION; ++version) {
     Value target = played::run_on_day(7);
     target.set("schema_version", version);
     target.set("chapter1", "legacy_gold_gain_pending", 5);
@@ -75,7 +75,7 @@ TEST(SaveMigrations, TakeAProfilesRunsAlong) {
     const Value now = migrated("meta", profile);
     EXPECT_EQ(errors_of("meta", now), "[]") << version;
     const Value kept = now["cycle"]["campaign_transition"]["target_run"];
-    EXPECT_EQ(kept["schema_version"], 24);
+    EXPECT_EQ(kept["schema_version"], SaveMigrations::CURRENT_SCHEMA_VERSION);
     EXPECT_EQ(kept["chapter1"].has("legacy_gold_gain_pending"), version > 17);
   }
 }

@@ -139,7 +139,7 @@ TEST(StateValidator, SurvivesAnyDamage) {
   for (int i = 0; i < 10000; ++i) {
     for (const auto& [kind, documents] : sound) {
       Value document = documents[random() % documents.size()].second;
-      if (i % 2) document.set("schema_version", random() % 24);
+      if (i % 2) document.set("schema_version", random() % StateValidator::SCHEMA_VERSION);
       for (int times = 1 + random() % 3; times > 0; --times) {
         document = with_other_kind(document, random);
       }

@@ -1,5 +1,6 @@
 #include "services/saves/save_service.h"
 #include "core/succeed.h"
+#include "services/saves/save_migrations.h"
 
 #include "core/canonical_json.h"
 #include "core/testing/failing_files.h"
@@ -41,7 +42,8 @@ class SaveServiceTest : public SaveCase {
     return gold_of(CanonicalJson::parse_document(world.files.read(path).text));
   }
   // Writes a run file as some version of the game might have left it.
-  void put(const std::string& path, int64_t generation, int64_t gold, int64_t schema = 24) {
+  void put(const std::string& path, int64_t generation, int64_t gold,
+           int64_t schema = SaveMigrations::CURRENT_SCHEMA_VERSION) {
     Value run = new_run(gold);
     run.set("save_generation", generation);
     run.set("schema_version", schema);
@@ -112,7 +114,8 @@ TEST_F(SaveServiceTest, FilesDecideWhatLoadAndSaveDo) {
         const int64_t generation = path == kMain ? 7 : 9;
         if (file == kSound) put(path, generation, generation);
         if (file == kOld) put(path, generation, generation, 23);
-        if (file == kNewer) put(path, generation, generation, 25);
+        if (file == kNewer)
+          put(path, generation, generation, SaveMigrations::CURRENT_SCHEMA_VERSION + 1);
         if (file == kDamaged) world.files.write(path, "{broken");
         if (file == kUnreadable) world.files.make_folder(path);
       }
@@ -252,7 +255,9 @@ TEST_F(SaveServiceTest, ADamagedFileThatLooksNewerLocksNothingAndIsKept) {
     restart();
     keep(new_run(1)), keep(new_run(2));
     std::string text = world.files.read(path).text;
-    text.replace(text.find("\"schema_version\":24,\"state_kind\""), 19, "\"schema_version\":64");
+    const std::string version =
+        "\"schema_version\":" + std::to_string(SaveMigrations::CURRENT_SCHEMA_VERSION);
+    text.replace(text.find(version + ",\"state_kind\""), version.size(), "\"schema_version\":64");
     world.files.write(path, text);
     restart();
     const Value loaded = load();

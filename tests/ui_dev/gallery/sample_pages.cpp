@@ -1,6 +1,7 @@
 #include "ui_dev/gallery/sample_pages.h"
 #include "services/rooms/event_resolver.h"
 #include "services/saves/testing/played.h"
+#include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/time_sand/time_sand_story.h"
 
@@ -71,7 +72,7 @@ constexpr char kCamp[] = "map_ch1_temporary_base";
 constexpr char kSettlement[] = "map_ch1_refugee_settlement";
 constexpr char kGuild[] = "map_ch1_adventurer_guild";
 
-void meet(Game& game, const char* place, const char* name) {
+void meet(Game& game, const char* place, const std::string& name) {
   visit(game, place);
   game.state.page = "npc";
   for (const Value& object :
@@ -165,12 +166,12 @@ std::vector<SamplePage> world_pages() {
       {"event", show_event},
       {"day7_pursuer", show_pursuer},
       {"person_receipt", show_answer},
-      {"npc", [](Game& game) { meet(game, kSettlement, "聚落医师"); }},
-      {"npc_clerk", [](Game& game) { meet(game, kGuild, "协会前台"); }},
+      {"npc", [](Game& game) { meet(game, kSettlement, PlayerText::text("text_speaker_healer")); }},
+      {"npc_clerk", [](Game& game) { meet(game, kGuild, PlayerText::text("text_speaker_clerk")); }},
       {"tactics_table", [](Game& game) { meet(game, kCamp, "战术桌"); }},
       {"service",
        [](Game& game) {
-         meet(game, kSettlement, "热食摊主");
+         meet(game, kSettlement, PlayerText::text("text_speaker_cook"));
          ask_for(game, kSettlement, "service_ch1_settlement_meal");
        }},
       {"training", [](Game& game) { ask_for(game, kCamp, "service_ch1_base_train_might"); }},
@@ -178,7 +179,7 @@ std::vector<SamplePage> world_pages() {
       {"healing", [](Game& game) { ask_for(game, kSettlement, "service_ch1_settlement_healing"); }},
       {"hirelings",
        [](Game& game) {
-         meet(game, kGuild, "协会前台");
+         meet(game, kGuild, PlayerText::text("text_speaker_clerk"));
          game.state.hire_menu = true;
        }},
       {"hire", [](Game& game) { ask_for(game, kGuild, "service_ch1_guild_hire_archer"); }},

@@ -119,7 +119,15 @@ class PaperPlayedDaysTest : public PaperFixture {
     std::fputs(page.c_str() + dialog, stdout);
   }
 
-  // Presses what he has pressed least, so many times. Whatever can be pressed has to work.
+  // Whatever can be pressed has to work.
+  void press_button(Button& button) {
+    const std::string pressed = DuePage::of(game()).name + (": " + name_of(button));
+    button.press();
+    frames(30);
+    EXPECT_EQ(std::exchange(went_wrong_, ""), "") << "after a press on " << pressed;
+  }
+
+  // Presses what he has pressed least, so many times.
   void play(int presses) {
     std::mt19937 random(setting("SEED", 7));
     went_wrong_.clear();  // the browser asks before it opens a profile that won't last
@@ -141,10 +149,7 @@ class PaperPlayedDaysTest : public PaperFixture {
           choices, {}, [&](const Button* button) { return pressed_[key(button)]; });
       ++pressed_[key(choice)];
       if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
-      const std::string pressed = DuePage::of(game()).name + (": " + name_of(*choice));
-      choice->press();
-      frames(30);
-      EXPECT_EQ(std::exchange(went_wrong_, ""), "") << "after a press on " << pressed;
+      press_button(*choice);
     }
   }
 
@@ -180,8 +185,7 @@ class PaperPlayedDaysTest : public PaperFixture {
         break;
       }
       if (setting("SHOW", 0)) std::printf(">>>> %s\n", name_of(*choice).c_str());
-      choice->press();
-      frames(30);
+      press_button(*choice);
     }
     return seen;
   }

@@ -124,6 +124,15 @@ TEST_F(DialogueTest, LeadsWhereAnAnswerSays) {
   EXPECT_TRUE(shop["chapter2"]["world_dialogue"].is_null());
 }
 
+TEST_F(DialogueTest, RemembersWhomThePrinceHasTalkedTo) {
+  const Value talked =
+      Value::array({Object{{"path", "Q.talked.C2-N-TEST"}, {"op", "eq"}, {"value", true}}});
+  EXPECT_FALSE(Talks::conditions_match(content(), talked, before, domain));
+  const Value after = answer_at("C2-N-TEST", Object{{"next", "$topics"}});
+  ASSERT_TRUE(after.flag("ok")) << after.text("error");
+  EXPECT_TRUE(Talks::conditions_match(content(), talked, before, after["chapter2"]));
+}
+
 TEST_F(DialogueTest, ThanksWhoeverHasHelped) {
   const Value paid =
       answer(Object{{"source_claim_id", "test"},

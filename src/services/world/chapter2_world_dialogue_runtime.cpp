@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/failure.h"
+#include "core/is.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
@@ -133,6 +134,10 @@ Value Chapter2WorldDialogueRuntime::trigger(const ContentDB& content, RngService
       if (!drawn.flag("ok")) return drawn;
       opened.set("chapter2", "world_dialogue", "selected_encounter_id", drawn["stable_id"]);
     }
+  }
+  // Whoever comes by is company enough for one day.
+  if (Is::one_of(event["trigger"], {"arrival_random", "chapter_start"})) {
+    opened.set("chapter2", "met_day", chapter["day"]);
   }
   if (event.flag("once_per_chapter")) opened.push("chapter2", "consumed_events", event["id"]);
   if (kind == "chapter_start") opened.set("chapter2", "intro_seen", true);

@@ -10,8 +10,10 @@
 // the prince and changes, and where it leads.
 //
 // The open one is `world_dialogue` of the chapter's domain: {root_id, node_id, day, location_id,
-// …}. Rules take the chapter and its domain and answer {ok, chapter1, chapter2, …}, the latter
-// being the domain. A failure is {ok: false, code, error}.
+// …}. `talked` holds the root of everybody whom the prince has talked to in the chapter.
+//
+// Rules take the chapter and its domain and answer {ok, chapter1, chapter2, …}, the latter being
+// the domain. A failure is {ok: false, code, error}.
 struct Chapter2WorldDialogueRuntime {
   // Opens the conversation that one of these moments brings, if any: {…, triggered}. The moments
   // are "chapter_start", "day_start", "arrival_mandatory" and "arrival_random".

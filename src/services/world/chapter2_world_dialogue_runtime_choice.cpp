@@ -257,9 +257,12 @@ Value Chapter2WorldDialogueRuntime::choose(const ContentDB& content, RngService&
   if (context["day"] != chapter["day"] || context["location_id"] != chapter["location_id"]) {
     return failure("stale_dialogue", "the conversation location has changed");
   }
-  if (choice_id != "__leave") return Answer(content, rng, chapter, domain).give(choice_id);
-  if (context.flag("mandatory")) return refusal("dialogue_mandatory", kStay);
+  // Nobody has to introduce himself twice.
   Value next = domain;
+  const std::string& root = context.text("root_id");
+  if (is_persons_root(root)) next.set("talked", root, true);
+  if (choice_id != "__leave") return Answer(content, rng, chapter, next).give(choice_id);
+  if (context.flag("mandatory")) return refusal("dialogue_mandatory", kStay);
   next.set("world_dialogue", nullptr);
   return Object{{"ok", true}, {"chapter1", chapter}, {"chapter2", next}, {"ui_action", Object{}}};
 }

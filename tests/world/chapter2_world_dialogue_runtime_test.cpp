@@ -124,13 +124,21 @@ TEST_F(DialogueTest, LeadsWhereAnAnswerSays) {
   EXPECT_TRUE(shop["chapter2"]["world_dialogue"].is_null());
 }
 
-TEST_F(DialogueTest, RemembersWhomThePrinceHasTalkedTo) {
-  const Value talked =
-      Value::array({Object{{"path", "Q.talked.C2-N-TEST"}, {"op", "eq"}, {"value", true}}});
-  EXPECT_FALSE(Talks::conditions_match(content(), talked, before, domain));
+TEST_F(DialogueTest, RemembersWhenThePrinceTalkedToWhom) {
+  const char* const place = "Q.last_talks.C2-N-TEST";
+  const auto asks = [&](const Value& condition, const Value& now) {
+    return Talks::conditions_match(content(), Value::array({condition}), before, now);
+  };
+  const Value met = Object{{"path", place}, {"op", "gte"}, {"value", 1}};
+  const Value not_today = Object{{"path", "R.day"}, {"op", "gt_path"}, {"value", place}};
+  EXPECT_FALSE(asks(met, domain));
+  EXPECT_FALSE(asks(not_today, domain));
   const Value after = answer_at("C2-N-TEST", Object{{"next", "$topics"}});
   ASSERT_TRUE(after.flag("ok")) << after.text("error");
-  EXPECT_TRUE(Talks::conditions_match(content(), talked, before, after["chapter2"]));
+  EXPECT_TRUE(asks(met, after["chapter2"]));
+  EXPECT_FALSE(asks(not_today, after["chapter2"]));
+  before.set("day", 10);
+  EXPECT_TRUE(asks(not_today, after["chapter2"]));
 }
 
 TEST_F(DialogueTest, ThanksWhoeverHasHelped) {

@@ -10,7 +10,7 @@
 // the prince and changes, and where it leads.
 //
 // The open one is `world_dialogue` of the chapter's domain: {root_id, node_id, day, location_id,
-// …}. `talked` holds the root of everybody whom the prince has talked to in the chapter.
+// …}. `last_talks` holds the day on which the prince last talked to each person, by his root.
 //
 // Rules take the chapter and its domain and answer {ok, chapter1, chapter2, …}, the latter being
 // the domain. A failure is {ok: false, code, error}.

@@ -260,7 +260,7 @@ Value Chapter2WorldDialogueRuntime::choose(const ContentDB& content, RngService&
   // Nobody has to introduce himself twice.
   Value next = domain;
   const std::string& root = context.text("root_id");
-  if (is_persons_root(root)) next.set("talked", root, true);
+  if (is_persons_root(root)) next.set("last_talks", root, chapter["day"]);
   if (choice_id != "__leave") return Answer(content, rng, chapter, next).give(choice_id);
   if (context.flag("mandatory")) return refusal("dialogue_mandatory", kStay);
   next.set("world_dialogue", nullptr);

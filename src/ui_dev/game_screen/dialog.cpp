@@ -61,7 +61,8 @@ ScrollArea& add_scroll(Control& column, float offset) {
 // Where a talk takes place. The journey begins in a kitchen, and below the ground is nowhere on the
 // map.
 std::shared_ptr<Picture> surroundings(const GameView& game) {
-  if (!game.chapter().flag("intro_seen", true)) return Phase8Art::texture("scene-kitchen.png");
+  const Value& chapter = game.chapter();
+  if (chapter["day"] == 1 && !chapter.flag("intro_seen", true)) return Phase8Art::texture("scene-kitchen.png");
   if (game.in_expedition()) return BootLoadingScreen::luggage();
   const std::string place = game.chapter().text("location_id");
   if (auto landmark = Phase8Art::landmark(place)) return landmark;

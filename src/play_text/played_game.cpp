@@ -8,7 +8,9 @@
 #include "core/failure.h"
 #include "core/host.h"
 #include "play_text/next_steps.h"
+#include "services/content/fighter_words.h"
 #include "services/saves/save_root.h"
+#include "services/saves/state_factory.h"
 #include "services/saves/testing/played.h"
 
 namespace {
@@ -46,6 +48,16 @@ Value PlayedGame::begin(const Value& run) {
     if (!saved.flag("ok")) return saved;
   }
   return look();
+}
+
+Value PlayedGame::begin_grown(int64_t levels) {
+  Value meta = StateFactory::create_meta_state();
+  for (const std::string_view attribute : FighterWords::ATTRIBUTE_TAGS) {
+    meta.set("permanent_state", "values", "attribute_levels", attribute, levels);
+    meta.set("permanent_state", "values", "investments", attribute, 0);
+  }
+  const Value saved = call("ProfileSaveService.save", Value::array({"meta", meta}));
+  return saved.flag("ok") ? begin() : saved;
 }
 
 Value PlayedGame::begin(const std::string& run_file, const std::string& profile_file) {

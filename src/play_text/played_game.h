@@ -26,6 +26,8 @@ class PlayedGame {
   // Begins as a new player, or with a run and a profile that plays it: {ok}.
   Value begin();
   Value begin(const Value& run);
+  // Begins with a profile whose every attribute has grown that many levels in earlier runs.
+  Value begin_grown(int64_t levels);
   // Begins with the files that another game has left: the texts of the run and of the profile.
   Value begin(const std::string& run_file, const std::string& profile_file);
   // Ends the game and starts it again: what was not saved is lost, and the day begins anew.

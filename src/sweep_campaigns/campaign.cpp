@@ -5,6 +5,7 @@
 #include "services/documents/stamina_rules.h"
 #include "services/saves/testing/played.h"
 #include "sweep_campaigns/shown_price.h"
+#include "sweep_campaigns/way_of_fighting.h"
 
 namespace {
 
@@ -32,17 +33,22 @@ Value strong_run(int64_t day) {
 
 }  // namespace
 
-Campaign::Campaign(const ContentDB& content, int64_t number, int64_t first_day)
+Campaign::Campaign(const ContentDB& content, int64_t number, Start start)
     : content_(content),
       number_(number),
-      first_day_(first_day),
+      start_(start),
       temper_(static_cast<Traveller::Temper>(number % std::ssize(Traveller::kTempers))),
       game_(number),
       traveller_(content, temper_, number),
       breaks_(Xoshiro128SS::State{static_cast<uint32_t>(number), 7, 5, 3}) {}
 
+Value Campaign::begin() {
+  if (start_.day > 0) return game_.begin(strong_run(start_.day));
+  return start_.growth > 0 ? game_.begin_grown(start_.growth) : game_.begin();
+}
+
 Value Campaign::play(int64_t runs, const Watcher& watch) {
-  const Value begun = first_day_ == 0 ? game_.begin() : game_.begin(strong_run(first_day_));
+  const Value begun = begin();
   if (!begun.flag("ok")) fault_ = "the game does not begin: " + begun.text("error");
   Value tally = Object{};
   for (int64_t run = 1; run <= runs && fault_.empty(); ++run) {
@@ -68,16 +74,16 @@ Value Campaign::play(int64_t runs, const Watcher& watch) {
   return tally;
 }
 
-Value Campaign::play_interrupted(const ContentDB& content, int64_t number, int64_t first_day,
+Value Campaign::play_interrupted(const ContentDB& content, int64_t number, Start start,
                                  int64_t runs) {
   Value expected;
   {
-    Campaign calm(content, number, first_day);
+    Campaign calm(content, number, start);
     const Value tally = calm.play(runs);
     if (tally.has("faults")) return tally;
     expected = calm.ending();
   }
-  Campaign broken(content, number, first_day);
+  Campaign broken(content, number, start);
   broken.breaks_left_ = kBreaks;
   Value tally = broken.play(runs);
   if (!tally.has("faults") && broken.ending() != expected) {
@@ -118,6 +124,7 @@ Value Campaign::ending() const {
 // Plays from the growth before a run to the pay after it.
 Value Campaign::play_run(const Watcher& watch) {
   const int64_t first_step = steps_;
+  mornings_ = Object{};
   const Value last_pay = game_.cycle()["settlement"]["id"];
   const auto is_paid = [&] {
     return game_.cycle()["lifecycle"] == "settlement" &&
@@ -136,8 +143,13 @@ Value Campaign::play_run(const Watcher& watch) {
   } while (!is_paid());
   const Value settlement = game_.cycle()["settlement"];
   const Value chapter = game_.run()["chapter1"];
+  const bool has_won = settlement.flag("victory");
+  Value ways = Object{};
+  if (has_won) ways.set(WayOfFighting::of(content_, chapter), 1);
   return Object{{"count", 1},
-                {"won", settlement.flag("victory") ? 1 : 0},
+                {"won", has_won ? 1 : 0},
+                {"ways", ways},
+                {"mornings", mornings_},
                 {"days", Object{{settlement["days"].to_text(), 1}}},
                 {"level", chapter["prince"]["level"]},
                 {"gold", chapter["gold"]},
@@ -161,6 +173,7 @@ std::string Campaign::take(const Value& step) {
   if (!wrong_price.empty()) return name + wrong_price;
   if (before["day"] == after["day"]) return "";
   steps_today_ = 0;
+  mornings_.set(after["day"].to_text(), Object{{"count", 1}, {"level", after["prince"]["level"]}});
   return look_at_morning();
 }
 

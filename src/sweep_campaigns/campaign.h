@@ -11,9 +11,15 @@
 // He looks for faults as he goes.
 class Campaign {
  public:
-  // From a day on, a prince who beats everybody wakes on that morning: so the careless too see the
-  // later chapters.
-  Campaign(const ContentDB& content, int64_t number, int64_t first_day = 0);
+  // What he has before his first run.
+  struct Start {
+    // From a day on, a prince who beats everybody wakes on that morning: so the careless too see
+    // the later chapters.
+    int64_t day;
+    // How many levels earlier runs have raised each attribute of a prince who wakes on no such day.
+    int64_t growth;
+  };
+  Campaign(const ContentDB& content, int64_t number, Start start = {0, 0});
 
   // Is called before each step, with the step.
   using Watcher = std::function<void(const PlayedGame& game, const Value& step)>;
@@ -21,10 +27,11 @@ class Campaign {
   // `CampaignTally`.
   Value play(int64_t runs, const Watcher& watch = {});
   // The same, with a game that is broken off again and again. It must come to the same end.
-  static Value play_interrupted(const ContentDB& content, int64_t number, int64_t first_day,
+  static Value play_interrupted(const ContentDB& content, int64_t number, Start start,
                                 int64_t runs);
 
  private:
+  Value begin();
   Value play_run(const Watcher& watch);
   void note_fault(Value& tally, const std::string& fault) const;
   bool break_off(const Value& step);
@@ -37,7 +44,7 @@ class Campaign {
 
   const ContentDB& content_;
   const int64_t number_;
-  const int64_t first_day_;
+  const Start start_;
   const Traveller::Temper temper_;
   PlayedGame game_;
   Traveller traveller_;
@@ -45,6 +52,7 @@ class Campaign {
   int64_t breaks_left_ = 0;
   int64_t steps_ = 0;
   int64_t steps_today_ = 0;
+  Value mornings_ = Object{};  // of the run, by day
   Value met_ = Object{};
   Value lost_battles_ = Object{};  // their encounters, by id
   std::string last_battle_;

@@ -4,12 +4,14 @@
 #include <iterator>
 
 #include "core/text_format.h"
+#include "sweep_battles/sample_company.h"
 #include "sweep_campaigns/traveller.h"
 
 namespace {
 
 constexpr size_t kNameWidth = 46;
 constexpr size_t kWidth = 9;
+constexpr const char* kMilestones[] = {"8", "15", "21"};
 constexpr const char* kCategories[] = {"maps",      "dungeons", "rooms",      "events",
                                        "talks",     "services", "encounters", "equipment",
                                        "artifacts", "skills",   "upgrades"};
@@ -27,6 +29,38 @@ std::string row(const std::string& name, const std::vector<std::string>& cells) 
 
 std::string average(const Value& runs, const char* what) {
   return std::to_string(runs.integer(what) / std::max<int64_t>(1, runs.integer("count")));
+}
+
+// How many of a hundred see the morning after each pursuer, at which level, and which ways of
+// fighting the winners have.
+std::string progress(const Value& runs) {
+  std::vector<std::string> head = {"runs"};
+  for (const char* const day : kMilestones) {
+    head.insert(head.end(), {std::string("day ") + day, "level"});
+  }
+  head.push_back("won");
+  std::string text = row("of a hundred", head);
+  for (const auto& [name, record] : runs.members()) {
+    const int64_t count = record.integer("count");
+    std::vector<std::string> cells = {std::to_string(count)};
+    for (const char* const day : kMilestones) {
+      const Value reached = record["mornings"][day];
+      cells.push_back(std::to_string(100 * reached.integer("count") / count));
+      cells.push_back(average(reached, "level"));
+    }
+    cells.push_back(std::to_string(100 * record.integer("won") / count));
+    text += row(name, cells);
+  }
+  const auto& ways = SampleCompany::kWays;
+  text += "\n" + row("won by", {ways.begin(), ways.end()});
+  for (const auto& [name, record] : runs.members()) {
+    std::vector<std::string> cells;
+    for (const std::string_view way : ways) {
+      cells.push_back(std::to_string(record["ways"].integer(way)));
+    }
+    if (record.integer("won") > 0) text += row(name, cells);
+  }
+  return text + "\n";
 }
 
 // How the runs of each temper, cycle and try went.
@@ -82,7 +116,7 @@ Value all_ids(const ContentDB& content, const std::string& category) {
 }  // namespace
 
 std::string CampaignTally::report(const ContentDB& content, const Value& tally) {
-  std::string text = endings(tally["runs"]);
+  std::string text = progress(tally["runs"]) + endings(tally["runs"]);
   std::vector<std::string> tempers(std::begin(Traveller::kTempers), std::end(Traveller::kTempers));
   text += "\nlost battles\n" + row("", tempers) + by_temper(tally["lost"]);
   std::string never;

@@ -8,7 +8,8 @@
 // What many campaigns came to, as tables for authors. It is a plain document, so that several
 // processes can count and one add up:
 //
-//   {runs: {row: {count, won, days: {day: count}, level, gold, pay, growth, steps}},
+//   {runs: {row: {count, won, ways: {way: count}, mornings: {day: {count, level}},
+//                 days: {day: count}, level, gold, pay, growth, steps}},
 //    met: {category: {id: {temper: runs}}}, lost: {encounter: {temper: count}},
 //    faults: {fault: {count, campaign, step}}}
 //

@@ -15,13 +15,13 @@
 namespace {
 
 constexpr char kUsage[] =
-    "usage: sweep_campaigns [--content DIR] [--campaigns COUNT] [--runs COUNT] [--day DAY]\n"
-    "       [--replay SEED] [--interrupt]\n";
+    "usage: sweep_campaigns [--content DIR] [--campaigns COUNT] [--runs COUNT] [--day DAY |\n"
+    "       --growth LEVELS] [--replay SEED] [--interrupt]\n";
 
 // Shows a campaign step by step, each with its number and the page that it was picked from.
-Value replay(const ContentDB& content, int64_t seed, int64_t day, int64_t runs) {
+Value replay(const ContentDB& content, int64_t seed, Campaign::Start start, int64_t runs) {
   int64_t number = 0;
-  return Campaign(content, seed, day).play(runs, [&](const PlayedGame& game, const Value& step) {
+  return Campaign(content, seed, start).play(runs, [&](const PlayedGame& game, const Value& step) {
     std::printf("%s%lld > %s\n\n", TextPage::of(content, game.run(), game.steps()).c_str(),
                 static_cast<long long>(++number), step.text("text").c_str());
   });
@@ -33,7 +33,7 @@ int main(int argc, char** argv) {
   std::string folder = ContentLoader::DEFAULT_ROOT;
   int64_t campaigns = 300;
   int64_t runs = 3;
-  int64_t day = 0;
+  Campaign::Start start = {0, 0};
   int64_t seed = -1;
   bool interrupts = false;
   for (int i = 1; i < argc; i += 2) {
@@ -46,7 +46,9 @@ int main(int argc, char** argv) {
     } else if (name == "--runs") {
       runs = std::atoll(value);
     } else if (name == "--day") {
-      day = std::atoll(value);
+      start.day = std::atoll(value);
+    } else if (name == "--growth") {
+      start.growth = std::atoll(value);
     } else if (name == "--interrupt") {
       interrupts = true;
       --i;  // it has no value
@@ -61,20 +63,22 @@ int main(int argc, char** argv) {
   for (const Value& error : errors) {
     std::printf("%s: %s\n", error.text("path").c_str(), error.text("message").c_str());
   }
-  if (!errors.empty() || campaigns <= 0 || runs <= 0 || day < 0 || day > 21) return 2;
+  const bool can_start = start.day >= 0 && start.day <= 21 && start.growth >= 0 &&
+                         (start.day == 0 || start.growth == 0);
+  if (!errors.empty() || campaigns <= 0 || runs <= 0 || !can_start) return 2;
   const ContentDB& content = KeptObject<ContentDB>::get();
 
   bool is_whole = true;
   Value tally;
   if (seed >= 0) {
     DisplayLocale::set_language("en");
-    tally = replay(content, seed, day, runs);
+    tally = replay(content, seed, start, runs);
   } else {
     tally = ManyCores::count(
         campaigns,
         [&](int64_t number) {
-          return interrupts ? Campaign::play_interrupted(content, number, day, runs)
-                            : Campaign(content, number, day).play(runs);
+          return interrupts ? Campaign::play_interrupted(content, number, start, runs)
+                            : Campaign(content, number, start).play(runs);
         },
         [&](int64_t number) {
           is_whole = false;

@@ -1,21 +1,20 @@
 #include <cstdio>
 
 #include "check_content/lint/content_lint.h"
-#include "check_content/source_lines.h"
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/host.h"
 #include "services/content/content_files.h"
 #include "services/content/content_vocabulary.h"
 #include "services/content_checks/content_loader.h"
+#include "services/content_checks/source_lines.h"
 
 namespace {
 
 // Prints each record with the file and line of what it speaks of.
 void print(const Value& records, SourceLines& lines) {
   for (const Value& record : records) {
-    std::printf("%s: %s: %s%s\n", record.text("path").c_str(), record.text("code").c_str(),
-                record.text("message").c_str(), lines.find(record).c_str());
+    std::printf("%s\n", lines.describe(record).c_str());
   }
 }
 

@@ -37,12 +37,26 @@ Value rooms_on(const Value& dungeon, int64_t floor) {
   const Value pools = dungeon["room_pools_by_depth"];
   const std::string depth = std::to_string(floor);
   Value rooms = pools[pools.has(depth) ? depth : "infinite"];
-  if (floor == dungeon.integer("endpoint_depth", -1)) return rooms;
-  for (const Value& id : dungeon["special_rooms"]["skill_room_ids"]) rooms.push(id);
+  const Value special = dungeon["special_rooms"];
+  if (floor == dungeon.integer("endpoint_depth", -1)) {
+    if (special.has("boss_room_id")) rooms.push(special["boss_room_id"]);
+    return rooms;
+  }
+  for (const Value& id : special["skill_room_ids"]) rooms.push(id);
   if (dungeon.text("id") == "dungeon_ch1_wilderness_depths" && floor >= 2) {
     rooms.push("room_ch1_wilderness_hearn_h2_special");
   }
   return rooms;
+}
+
+// Whom a room lets the prince fight. Where nobody waits, an answer of his can call them.
+Value battles_in(const Value& room) {
+  Value battles = room["encounter_pool"].as_array();
+  if (!battles.empty()) return battles;
+  for (const Value& option : room["options"]) {
+    battles.push(Object{{"encounter_id", option.text("battle_encounter_id")}});
+  }
+  return battles;
 }
 
 // A companion with the health that he has left; without any he stays behind today.
@@ -109,7 +123,7 @@ Value BattleLabService::encounters(const std::string& area, int64_t floor) const
         floor > room.integer("depth_maximum", kEveryFloor)) {
       continue;
     }
-    for (const Value& entry : room["encounter_pool"]) {
+    for (const Value& entry : battles_in(room)) {
       const std::string& encounter_id = entry.text("encounter_id");
       if (stage < entry.integer("stage_minimum") ||
           stage > entry.integer("stage_maximum", kEveryFloor) || encounter_id.empty() ||
@@ -123,7 +137,7 @@ Value BattleLabService::encounters(const std::string& area, int64_t floor) const
           {"encounter_id", encounter_id},
           {"battle_kind", room.text("room_kind")},
           {"exclude_scaling", room.flag("fixed_battle_no_stage_scaling")},
-          {"temporary_partner_unit_id", room.text("temporary_partner_unit_id")},
+          {"temporary_partner_unit_id", room.text("temporary_ally_unit_id")},
           {"temporary_partner_locked_slot", room["temporary_ally_locked_slot"].as_object()}});
     }
   }

@@ -2,8 +2,10 @@
 
 #include <utility>
 
-#include "core/text_format.h"
+#include "core/loop.h"
+#include "engine/control/stage.h"
 #include "services/content_checks/content_loader.h"
+#include "services/content_checks/source_lines.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/battle_lab/lab_files.h"
@@ -38,8 +40,8 @@ void BattleLab::ready() {
   if (!loaded.flag("ok")) {
     add(UiDesign::margins(UiDesign::MARGIN))
         .cover()
-        .add(UiDesign::text(PlayerText::resolve(kNoContent) +
-                            TextFormat::joined(loaded["errors"], "\n")));
+        .add(UiDesign::text(PlayerText::resolve(kNoContent) + "\n" +
+                            SourceLines::tell(loaded["errors"])));
     return;
   }
   draft = service.default_preset();
@@ -60,7 +62,24 @@ void BattleLab::build_shell() {
   UiDesign::configure_scroll(*scroll_);
 }
 
+// Notes whether anything is held down. The press that ends the writing of a number is meant for
+// what lies beneath it, which therefore stays until it was released.
+bool BattleLab::input(const InputEvent& event) {
+  if (event.kind == InputEvent::Kind::kMouseButton) is_pressed_ = event.pressed;
+  return false;
+}
+
+// A list that was opened by that press stays too; it has the focus.
+bool BattleLab::is_in_use() const {
+  const Control* const focus = stage()->focused();
+  return is_pressed_ || (focus && !focus->is_below(this));
+}
+
 void BattleLab::redraw() {
+  if (is_in_use()) {
+    later_ = loop().at_next_frame([this] { redraw(); });
+    return;
+  }
   tabs_->clear();
   for (size_t i = 0; i < std::size(kPages); ++i) {
     auto& tab = LabPage::add_button(*tabs_, kPages[i].caption, [this, i] {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 
+#include "core/booking.h"
 #include "core/task.h"
 #include "engine/control/label.h"
 #include "engine/control/scroll_area.h"
@@ -41,7 +42,7 @@ class BattleLab : public Chained<BattleLab> {
   bool running = false;
   bool cancelled = false;
 
-  // Draws the page anew, where it was scrolled to.
+  // Draws the page anew, where it was scrolled to, once nobody is pressing anything on it.
   void redraw();
   // Changes a field of the draft, and shows what that means.
   void change(const char* field, const Value& value);
@@ -57,14 +58,18 @@ class BattleLab : public Chained<BattleLab> {
 
  protected:
   void ready() override;
+  bool input(const InputEvent& event) override;
 
  private:
+  bool is_in_use() const;
   void build_shell();
   void open_page(size_t page);
   void begin_run(LabRun run);
   void end_run();
 
   size_t page_ = 0;
+  bool is_pressed_ = false;
+  Booking later_;
   Row* tabs_ = nullptr;
   Label* status_ = nullptr;
   ScrollArea* scroll_ = nullptr;

@@ -49,18 +49,26 @@ void add_area(BattleLab& lab, LabPage& page) {
   });
 }
 
-void add_encounter(BattleLab& lab, LabPage& page) {
-  const Value encounters = lab.service.encounters(lab.area, lab.floor_index);
+Value encounters_on(const BattleLab& lab) {
+  return lab.service.encounters(lab.area, lab.floor_index);
+}
+
+std::vector<std::string> encounter_names(const BattleLab& lab) {
   std::vector<std::string> names;
-  int chosen = 0;
-  for (const Value& encounter : encounters) {
-    if (encounter == lab.encounter) chosen = static_cast<int>(names.size());
+  for (const Value& encounter : encounters_on(lab)) {
     names.push_back(LabWords::encounter(lab.content, encounter));
   }
-  page.add_choice(kEncounter, names, chosen, [&lab, encounters](int index) {
-    lab.encounter = encounters[index];
+  return names;
+}
+
+void add_encounter(BattleLab& lab, LabPage& page) {
+  const auto chosen = static_cast<int>(encounters_on(lab).index_of(lab.encounter));
+  auto& list = page.add_choice(kEncounter, encounter_names(lab), chosen, [&lab](int index) {
+    lab.encounter = encounters_on(lab)[index];
     lab.redraw();
   });
+  // Another floor may have been written just before.
+  list.opening.connect([&lab, &list] { list.set_options(encounter_names(lab)); });
 }
 
 // Lists whom the draft would meet, or tells why it can't fight.

@@ -5,7 +5,6 @@
 
 #include "engine/control/check_box.h"
 #include "engine/control/number_field.h"
-#include "engine/control/option_list.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_item_art.h"
@@ -50,21 +49,23 @@ void LabPage::add_number(const std::string& label, int64_t least, int64_t most, 
   row.add(UiDesign::text(label, kFontSize)).grow_width().set_align(Align::kFill, Align::kCenter);
   row.add<NumberField>(least, most, kFontSize)
       .set_value(value)
+      .set_name(label)
       .set_min_size({440, kFieldHeight})
       .on_change(std::move(change));
 }
 
-void LabPage::add_choice(const std::string& label, const std::vector<std::string>& options,
-                         int chosen, std::function<void(int index)> choose) {
+OptionList& LabPage::add_choice(const std::string& label, const std::vector<std::string>& options,
+                                int chosen, std::function<void(int index)> choose) {
   if (!label.empty()) add_text(label, UiDesign::MUTED);
   std::vector<std::string> shown;
   for (const std::string& option : options) shown.push_back(PlayerText::resolve(option));
   const int last = std::max(0, static_cast<int>(options.size()) - 1);
-  add<OptionList>(kFontSize)
-      .set_options(std::move(shown))
+  auto& list = add<OptionList>(kFontSize);
+  list.set_options(std::move(shown))
       .set_choice(std::clamp(chosen, 0, last))
       .set_min_height(kFieldHeight)
       .on_choose(std::move(choose));
+  return list;
 }
 
 void LabPage::add_check(const std::string& caption, bool on, std::function<void(bool on)> change) {

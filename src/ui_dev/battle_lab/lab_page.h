@@ -8,6 +8,7 @@
 #include "engine/control/box.h"
 #include "engine/control/button.h"
 #include "engine/control/label.h"
+#include "engine/control/option_list.h"
 #include "ui_dev/ui_design.h"
 
 // What the laboratory's pages are made of: a column of headings, lines, and fields to change things
@@ -27,7 +28,7 @@ class LabPage : public Chained<LabPage, Column> {
                       std::function<void()> call);
   void add_number(const std::string& label, int64_t least, int64_t most, int64_t value,
                   std::function<void(int64_t value)> change);
-  void add_choice(const std::string& label, const std::vector<std::string>& options, int chosen,
-                  std::function<void(int index)> choose);
+  OptionList& add_choice(const std::string& label, const std::vector<std::string>& options,
+                         int chosen, std::function<void(int index)> choose);
   void add_check(const std::string& caption, bool on, std::function<void(bool on)> change);
 };

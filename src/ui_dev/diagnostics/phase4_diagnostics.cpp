@@ -4,9 +4,9 @@
 #include <utility>
 #include <vector>
 
-#include "core/text_format.h"
 #include "engine/control/scroll_area.h"
 #include "services/content_checks/content_loader.h"
+#include "services/content_checks/source_lines.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/saves/state_factory.h"
 #include "services/text/filled_text.h"
@@ -54,7 +54,7 @@ Task<> Phase4Diagnostics::open() {
   UiMotion::finish_boot(*this);
   const Value loaded = ContentLoader::load_from_root(content_);
   if (!loaded.flag("ok")) {
-    status_ = filled_text(kNoContent, {TextFormat::joined(loaded["errors"])});
+    status_ = filled_text(kNoContent, {SourceLines::tell(loaded["errors"])});
     show_error();
     co_return;
   }

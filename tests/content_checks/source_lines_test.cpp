@@ -1,4 +1,4 @@
-#include "check_content/source_lines.h"
+#include "services/content_checks/source_lines.h"
 
 #include <gtest/gtest.h>
 

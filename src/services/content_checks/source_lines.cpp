@@ -1,12 +1,14 @@
-#include "check_content/source_lines.h"
+#include "services/content_checks/source_lines.h"
 
 #include <algorithm>
 #include <cstdlib>
 #include <vector>
 
+#include "core/host.h"
 #include "services/content/content_files.h"
 #include "services/content/content_normal_form.h"
 #include "services/content/content_vocabulary.h"
+#include "services/content_checks/content_loader.h"
 #include "services/text/text_tools.h"
 
 namespace {
@@ -41,6 +43,20 @@ size_t find_member(const std::string& text, const std::string& name, const std::
 // Keeps the content in both forms, since early faults speak of what was written.
 SourceLines::SourceLines(const Files& files, const std::string& root, const Value& raw_bundle)
     : files_(files), root_(root), raw_(raw_bundle), normal_(ContentNormalForm::of(raw_bundle)) {}
+
+std::string SourceLines::tell(const Value& errors) {
+  const Files& files = *host().resources;
+  const char* const root = ContentLoader::DEFAULT_ROOT;
+  SourceLines lines(files, root, ContentFiles::read(files, root)["bundle"]);
+  std::string all;
+  for (const Value& error : errors) all += (all.empty() ? "" : "\n") + lines.describe(error);
+  return all;
+}
+
+std::string SourceLines::describe(const Value& error) {
+  return error.text("path") + ": " + error.text("code") + ": " + error.text("message") +
+         find(error);
+}
 
 std::string SourceLines::find(const Value& error) {
   if (!raw_.is_object()) return "";

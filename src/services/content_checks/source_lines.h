@@ -12,6 +12,10 @@ class SourceLines {
  public:
   SourceLines(const Files& files, const std::string& root, const Value& raw_bundle);
 
+  // What is wrong with the game's own content, as loading it has told: a line for each fault.
+  static std::string tell(const Value& errors);
+  // "dungeons.den.rooms: missing_id: No such room. (dungeons.json:12)"
+  std::string describe(const Value& error);
   // " (rooms.json:12)", just the file when the line cannot be told, or "" without a bundle.
   std::string find(const Value& error);
 

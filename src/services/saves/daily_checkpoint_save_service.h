@@ -18,6 +18,9 @@ class DailyCheckpointSaveService : public SaveService {
   // Whether a morning is being written just now.
   bool is_checkpoint_writing() const { return root().checkpoint_writing; }
 
+  // Has the next load read the run from its file, where a plain store has written another one.
+  void read_run_anew() { root().session = Value(); }
+
   static bool _is_day_start(const Value& run);
 
  protected:

@@ -3,15 +3,15 @@
 #include <algorithm>
 
 #include "core/host.h"
-#include "services/documents/chapter_context.h"
-#include "services/profile/run_activation.h"
-#include "services/saves/state_factory.h"
 #include "services/test_entries/staged_profile.h"
 #include "services/text/refusal.h"
 
 namespace {
 
 constexpr char kNotAvailable[] = "text_code_service_chapter2_test_entry_e74c6dfd6f85";
+constexpr char kNoChapter[] = "text_code_service_chapter2_test_entry_b3d07a1c58e4";
+
+constexpr char kRelay[] = "map_ch2_relay";
 
 }  // namespace
 
@@ -21,17 +21,10 @@ bool Chapter2TestEntry::enabled() {
 
 Value Chapter2TestEntry::fixture(const ContentDB& content, const Value& meta,
                                  const std::string& run_name) {
-  const std::string run_id = RunActivation::new_run_id(meta["cycle"], run_name);
-  Value run = StateFactory::create_run_state(run_id, content.get_content_version(),
-                                             content.get_content_hash(), StagedProfile::kSeed, 1);
-  Value campaign = ChapterContext::create_campaign("campaign");
-  campaign.set("active_chapter", 2);
+  Value run = StagedProfile::new_run(content, meta, run_name);
   Value chapter = run["chapter1"];
-  chapter.set_all({{"day", 8},
-                   {"location_id", "map_ch2_relay"},
-                   {"gold", 250},
-                   {"time_max", 32},
-                   {"time_current", 32}});
+  chapter.set_all(
+      {{"day", 8}, {"location_id", kRelay}, {"gold", 250}, {"time_max", 32}, {"time_current", 32}});
   chapter.change("prince", [](Value& prince) {
     prince.set_all(
         {{"level", 6}, {"might", 10}, {"willpower", 10}, {"constitution", 8}, {"dexterity", 8}});
@@ -42,12 +35,9 @@ Value Chapter2TestEntry::fixture(const ContentDB& content, const Value& meta,
     chapter.set("party", "recruited_partners", partner, "recruited", true);
   }
   chapter.set("party", "active_partner_id", "unit_ch1_partner_hearn");
-  run.set_all({{"campaign", campaign},
-               {"chapter1", StagedProfile::healed(content, chapter)},
-               {"battle_rules_version", 4},
-               {"profile_id", meta["cycle"]["profile_id"]},
-               {"meta_snapshot", meta["cycle"]["levels"]},
-               {"difficulty", 1}});
+  run.set("campaign", "active_chapter", 2);
+  run.set("chapter1", StagedProfile::healed(content, chapter));
+  run.set("battle_rules_version", 4);
   run.set("chapter2", "fortress", "unlocked", true);
   return run;
 }
@@ -55,6 +45,9 @@ Value Chapter2TestEntry::fixture(const ContentDB& content, const Value& meta,
 Task<Value> Chapter2TestEntry::install(SaveService& saves, const ContentDB& content) {
   if (!enabled() || !StagedProfile::is_at(saves, ROOT)) {
     co_return refusal("test_entry_unavailable", kNotAvailable);
+  }
+  if (content.get_definition("maps", kRelay).empty()) {
+    co_return refusal("chapter_missing", kNoChapter);
   }
   const Value meta = co_await saves.load("meta");
   if (!meta.flag("ok")) co_return meta;

@@ -3,13 +3,7 @@
 #include <string>
 
 #include "core/host.h"
-#include "services/documents/expedition_skill_rules.h"
-#include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
-#include "services/exploration/stamina_supplies.h"
-#include "services/floors/hidden_room_plan.h"
-#include "services/rooms/exploration_exit_rules.h"
-#include "services/rooms/special_room_rules.h"
 #include "services/test_entries/chapter3_test_entry.h"
 #include "services/test_entries/seven_ui_test_fixture.h"
 #include "services/test_entries/staged_expedition.h"
@@ -58,30 +52,10 @@ void leave_floor(Value& exploration) {
   exploration.set("movement_history", Value::array());
 }
 
-// Puts onto the floor what its graph doesn't know.
-Value furnish(const ContentDB& content, const Value& chapter, StagedExpedition& trip,
-              int64_t step) {
-  Value done = StaminaSupplies::initialize_floor(content, trip.rng, chapter, trip.state);
-  if (!done.flag("ok")) return done;
-  done = HiddenRoomPlan::initialize_floor(content, trip.rng, chapter, trip.state);
-  if (!done.flag("ok")) return done;
-  if (trip.state["hidden_room"]["node"].empty()) return refuse(kNoRoom);
-  if (step < kLastStep) {
-    trip.state.change("hidden_room", [](Value& room) {
-      room.set_all({{"outcome", "trap"},
-                    {"trap", "hp"},
-                    {"artifact_id", ""},
-                    {"passive_ids", Value::array()}});
-    });
-  }
-  done = SpecialRoomRules::ensure_floor(content, trip.rng, trip.state);
-  if (!done.flag("ok")) return done;
-  if (!trip.state["special_rooms"]["installed_floors"].contains(step)) {
-    trip.state.push("special_rooms", "installed_floors", step);
-  }
-  trip.state.set("special_rooms", "active_node_id", "");
-  done = ExplorationExitRules::initialize_floor(content, trip.rng, chapter, trip.state);
-  return done.flag("ok") ? ExpeditionSkillRules::initialize(trip.state) : done;
+// Makes sure that the first floors show a trap.
+void set_trap(Value& hidden_room) {
+  hidden_room.set_all(
+      {{"outcome", "trap"}, {"trap", "hp"}, {"artifact_id", ""}, {"passive_ids", Value::array()}});
 }
 
 // Lets the prince stand where the hidden room can be found.
@@ -126,17 +100,24 @@ Value HiddenRoomObservationFixture::build_step(const ContentDB& content, Value& 
     leave_floor(trip.state);
   }
   if (!trip.make_floor(step)) return refuse(kRefused);
-  trip.state.set_all({{"room_resolution", nullptr},
-                      {"blocking_choice", nullptr},
-                      {"status", "active"},
-                      {"exit_points", ExplorationState::no_exits()}});
-  const Value furnished = furnish(content, run["chapter1"], trip, step);
+  trip.state.set_all(
+      {{"room_resolution", nullptr}, {"blocking_choice", nullptr}, {"status", "active"}});
+  const Value furnished = StagedExpedition::furnish(content, trip.rng, run["chapter1"], trip.state);
   if (!furnished.flag("ok")) return furnished;
+  if (trip.state["hidden_room"]["node"].empty()) return refuse(kNoRoom);
+  if (step < kLastStep) trip.state.change("hidden_room", set_trap);
   stand_beside_hidden_room(trip.state);
   run.set("chapter1", "flags", FLAG, step);
   run.set("chapter1", "interaction_feedback", InteractionFeedback::empty());
   trip.put_into(run);
   return Object{{"ok", true}};
+}
+
+Task<> HiddenRoomObservationFixture::keep(DailyCheckpointSaveService& saves, Value run) {
+  const int64_t step = requested_step();
+  if (step == 0 || !run.is_object() || obstacle(run, step + 1)) co_return;
+  const Value written = co_await StagedProfile::write_run(saves, run);
+  if (written.flag("ok")) saves.read_run_anew();
 }
 
 Task<Value> HiddenRoomObservationFixture::install(SaveService& saves, const ContentDB& content,

@@ -10,6 +10,7 @@
 #include "services/builds/battle_input_builder.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
+#include "services/exploration/stamina_supplies.h"
 #include "services/rooms/event_resolver.h"
 #include "services/test_entries/chapter3_test_entry.h"
 #include "services/test_entries/staged_expedition.h"
@@ -142,7 +143,9 @@ void stage_trip(const ContentDB& content, Value& run, const char* dungeon_id, bo
   if (!is_made) return;
   const std::string passage = searches ? passage_on(trip.state) : "";
   trip.stand_in(passage.empty() ? trip.state.text("exit_node_id") : passage);
-  if (trip.enter_room(run)) trip.put_into(run);
+  const Value rested =
+      StaminaSupplies::initialize_floor(content, trip.rng, run["chapter1"], trip.state);
+  if (rested.flag("ok") && trip.enter_room(run)) trip.put_into(run);
 }
 
 }  // namespace

@@ -2,10 +2,14 @@
 
 #include "core/json.h"
 #include "core/log.h"
+#include "services/documents/expedition_skill_rules.h"
 #include "services/documents/exploration_state.h"
-#include "services/documents/stamina_rules.h"
+#include "services/exploration/stamina_supplies.h"
 #include "services/floors/floor_graph_generator.h"
+#include "services/floors/hidden_room_plan.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/room_resolver.h"
+#include "services/rooms/special_room_rules.h"
 
 namespace {
 
@@ -43,6 +47,24 @@ bool StagedExpedition::make_floor(int64_t floor) {
                  {"exit_node_id", graph["exit_node_id"]},
                  {"current_room_instance_id", graph["entry_node_id"]}});
   return true;
+}
+
+Value StagedExpedition::furnish(const ContentDB& content, RngService& rng, const Value& chapter,
+                                Value& exploration) {
+  exploration.set("exit_points", ExplorationState::no_exits());
+  for (const auto initialize : {StaminaSupplies::initialize_floor, HiddenRoomPlan::initialize_floor,
+                                ExplorationExitRules::initialize_floor}) {
+    const Value done = initialize(content, rng, chapter, exploration);
+    if (!done.flag("ok")) return done;
+  }
+  const Value scheduled = SpecialRoomRules::ensure_floor(content, rng, exploration);
+  if (!scheduled.flag("ok")) return scheduled;
+  const Value floor = exploration["current_floor"];
+  exploration.change("special_rooms", [&](Value& special) {
+    if (!special["installed_floors"].contains(floor)) special.push("installed_floors", floor);
+    special.set("active_node_id", "");
+  });
+  return ExpeditionSkillRules::initialize(exploration);
 }
 
 void StagedExpedition::stand_in(const std::string& room_id) {

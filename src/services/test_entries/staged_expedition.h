@@ -20,6 +20,10 @@ class StagedExpedition {
 
   // Makes a floor and lets the prince stand at its entry. Errors go to the log.
   bool make_floor(int64_t floor);
+  // Puts onto a new floor what its graph doesn't know; not every floor has a hidden room. Also for
+  // expeditions that began in the game.
+  static Value furnish(const ContentDB& content, RngService& rng, const Value& chapter,
+                       Value& exploration);
   // Has him be in a room, with all others behind him.
   void stand_in(const std::string& room_id);
   // Enters the current room, as if he had just come.

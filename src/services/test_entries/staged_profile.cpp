@@ -3,7 +3,9 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/commands/meta_cycle_service.h"
+#include "services/documents/chapter_context.h"
 #include "services/profile/run_activation.h"
+#include "services/saves/state_factory.h"
 
 bool StagedProfile::is_at(const SaveService& saves, const std::string& folder) {
   return saves.storage_root == MetaCycleService::profile_root(folder, 1);
@@ -11,6 +13,18 @@ bool StagedProfile::is_at(const SaveService& saves, const std::string& folder) {
 
 bool StagedProfile::is_free(const Value& meta) {
   return meta["cycle"].text("lifecycle") == "meta_ready";
+}
+
+Value StagedProfile::new_run(const ContentDB& content, const Value& meta, const std::string& name) {
+  const Value cycle = meta["cycle"];
+  Value run = StateFactory::create_run_state(RunActivation::new_run_id(cycle, name),
+                                             content.get_content_version(),
+                                             content.get_content_hash(), kSeed, 1);
+  run.set_all({{"campaign", ChapterContext::create_campaign("campaign")},
+               {"profile_id", cycle["profile_id"]},
+               {"meta_snapshot", cycle["levels"]},
+               {"difficulty", 1}});
+  return run;
 }
 
 Task<Value> StagedProfile::write_run(const SaveService& saves, Value run) {

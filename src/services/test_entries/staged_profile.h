@@ -16,6 +16,8 @@ struct StagedProfile {
   static bool is_at(const SaveService& saves, const std::string& folder);
   // Whether no run is being played in it.
   static bool is_free(const Value& meta);
+  // A run of that profile on its first morning, in a campaign.
+  static Value new_run(const ContentDB& content, const Value& meta, const std::string& name);
   // Makes a run the one that the profile plays.
   static Task<Value> begin(SaveService& saves, Value meta, Value run);
   // Writes a run that the profile doesn't know yet.

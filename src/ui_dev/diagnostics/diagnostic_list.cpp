@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/host.h"
 #include "engine/control/button.h"
 #include "engine/control/layer.h"
 #include "engine/control/stage.h"
@@ -13,6 +14,8 @@
 #include "ui_dev/diagnostics/phase2_diagnostics.h"
 #include "ui_dev/diagnostics/phase3_diagnostics.h"
 #include "ui_dev/diagnostics/phase4_diagnostics.h"
+#include "ui_dev/diagnostics/phase5_qa_fixtures.h"
+#include "ui_dev/diagnostics/staged_game.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_motion.h"
 #include "ui_dev/ui_ornament.h"
@@ -20,12 +23,21 @@
 namespace {
 
 constexpr char kTitle[] = "text_code_ui_diagnostic_list_40ff6300f981";
+constexpr char kMoments[] = "text_code_ui_diagnostic_list_af5c82e19d70";
 
 struct Screen {
   const char* name;
   const char* caption;
   std::unique_ptr<Control> (*make)();
 };
+
+// The moments at which the game itself can be opened, beside the checkpoints.
+struct Build {
+  const char* build_class;
+  const char* caption;
+};
+constexpr Build kBuilds[] = {{"B", "text_code_ui_diagnostic_list_8d27f1a6c05b"},
+                             {"C", "text_code_ui_diagnostic_list_9e4b60d8f312"}};
 
 // Makes a screen that needs nothing to begin with.
 template <class Class>
@@ -53,6 +65,25 @@ void open(Stage& stage, std::unique_ptr<Control> screen) {
   stage.change_scene(std::move(screen));
 }
 
+Button& add_button(Column& column, const char* caption) {
+  auto& button =
+      column.add<Button>(PlayerText::resolve(caption)).set_min_height(UiDesign::BUTTON_HEIGHT);
+  return Phase8Art::decorate_button(button);
+}
+
+void add_moments(Stage& stage, Column& column) {
+  const auto play = [&stage](const std::string& moment) {
+    open(stage, std::make_unique<StagedGame>(moment));
+  };
+  column.add(UiDesign::section_heading(kMoments));
+  Phase5QaFixtures::add_checkpoint_controls(column, play);
+  for (const Build& build : kBuilds) {
+    add_button(column, build.caption)
+        .set_name(std::string("Build") + build.build_class)
+        .on_press([=] { play(build.build_class); });
+  }
+}
+
 }  // namespace
 
 void DiagnosticList::ready() {
@@ -61,12 +92,11 @@ void DiagnosticList::ready() {
   auto& column = add(UiDesign::margins(UiDesign::MARGIN)).cover().add<Column>(UiDesign::GAP);
   column.add(UiDesign::section_heading(kTitle));
   for (const Screen& screen : kScreens) {
-    auto& button = column.add<Button>(PlayerText::resolve(screen.caption))
-                       .set_name(screen.name)
-                       .set_min_height(UiDesign::BUTTON_HEIGHT);
-    Phase8Art::decorate_button(button).on_press(
-        [this, make = screen.make] { open(*stage(), make()); });
+    add_button(column, screen.caption).set_name(screen.name).on_press([this, make = screen.make] {
+      open(*stage(), make());
+    });
   }
+  if (has_tag("debug")) add_moments(*stage(), column);
   UiMotion::present(column);
   UiMotion::finish_boot(*this);
 }

@@ -7,21 +7,22 @@
 #include "services/content_checks/content_loader.h"
 #include "services/test_entries/chapter2_test_entry.h"
 #include "services/test_entries/chapter3_test_entry.h"
+#include "services/test_entries/hidden_room_observation_fixture.h"
 
 namespace {
 
 constexpr char kOlderFolder[] = "phase5_diagnostics";
 
-// Whoever begins at a moment for tests plays in a profile of its own.
-std::string profile_base() {
+}  // namespace
+
+std::string PlayedServices::folder_at_start() {
   return Chapter3TestEntry::enabled()   ? Chapter3TestEntry::ROOT
          : Chapter2TestEntry::enabled() ? Chapter2TestEntry::ROOT
                                         : kOlderFolder;
 }
 
-}  // namespace
-
-PlayedServices::PlayedServices() : saves_(MetaCycleService::profile_root(profile_base(), 1)) {
+PlayedServices::PlayedServices(const std::string& folder)
+    : folder_(folder), saves_(MetaCycleService::profile_root(folder, 1)) {
   offer("Chapter1Service", world_);
   offer("ExplorationService", exploration_);
   offer("CampaignMilestoneService", milestones_);
@@ -45,13 +46,13 @@ Value PlayedServices::open() {
 }
 
 Task<Value> PlayedServices::open_profile(bool session_only_confirmed) {
-  const bool is_test = Chapter3TestEntry::enabled() || Chapter2TestEntry::enabled();
+  const bool is_players = folder_ == kOlderFolder;
   const Value opened =
-      co_await profile_.initialize(is_test ? "" : kOlderFolder, 1, session_only_confirmed);
-  if (!is_test || !opened.flag("ok")) co_return opened;
-  const Value installed =
-      co_await (Chapter3TestEntry::enabled() ? Chapter3TestEntry::install(saves_, content_)
-                                             : Chapter2TestEntry::install(saves_, content_));
+      co_await profile_.initialize(is_players ? kOlderFolder : "", 1, session_only_confirmed);
+  const bool is_chapter3 = folder_ == Chapter3TestEntry::ROOT;
+  if (!opened.flag("ok") || (!is_chapter3 && folder_ != Chapter2TestEntry::ROOT)) co_return opened;
+  const Value installed = co_await (is_chapter3 ? Chapter3TestEntry::install(saves_, content_)
+                                                : Chapter2TestEntry::install(saves_, content_));
   if (!installed.flag("ok")) co_return installed;
   co_return co_await profile_.recover();
 }
@@ -67,7 +68,9 @@ Task<Value> PlayedServices::answer(Command command) {
     Log::error("The arguments do not fit " + command.name);
     co_return failure("unfit_arguments", command.name);
   }
-  co_return co_await std::move(*task);
+  const Value answer = co_await std::move(*task);
+  co_await HiddenRoomObservationFixture::keep(saves_, answer["document"]);
+  co_return answer;
 }
 
 Value PlayedServices::project(const Value& run) const {

@@ -16,7 +16,9 @@
 // The services that the game is played with. They share one store and one content.
 class PlayedServices : public GameServices {
  public:
-  PlayedServices();
+  // The folder of the profile; by itself the player's own, or that of a moment for tests that the
+  // game was started with.
+  explicit PlayedServices(const std::string& folder = folder_at_start());
   ~PlayedServices() override { end_tasks(); }
 
   Value open() override;
@@ -29,9 +31,11 @@ class PlayedServices : public GameServices {
   Value checkpoint() const override { return saves_.checkpoint_info(); }
 
  private:
+  static std::string folder_at_start();
   template <class Service>
   void offer(const std::string& service_name, Service& service);
 
+  const std::string folder_;
   ContentDB content_;
   ProfileSaveService saves_;
   Chapter1Service world_{&saves_, &content_};

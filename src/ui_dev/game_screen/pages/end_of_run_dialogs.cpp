@@ -30,6 +30,7 @@ constexpr char kTrait[] = "text_code_ui_phase7_ui_c0ae8fc40d07";
 
 constexpr char kBill[] = "text_code_ui_phase7_ui_83ca75c26611";
 constexpr char kBonus[] = "text_code_ui_phase7_ui_c74abbc7a937";
+constexpr char kSpend[] = "text_code_ui_end_of_run_dialogs_b2f8e2182983";
 
 constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
 constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
@@ -114,6 +115,7 @@ void settlement_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kBill);
   game.follow_speech(
       dialog.body.add<LegacySettlementText>(rows, total, game.characters_per_second, 34));
+  dialog.add_text(kSpend, UiDesign::META, UiDesign::MUTED);
   dialog.add_way_on(kGoOn, [&game] {
     game.state.shell_page = "main";
     game.send_profile("prepare", Object{});

@@ -457,6 +457,32 @@ TEST_F(ControlTest, FieldsAndSlidersTakeWhatThePlayerDoes) {
   EXPECT_EQ(volume, 95);
 }
 
+// Only a finger that moves sideways, or lifts where it came down, is meant for the slider.
+TEST_F(ControlTest, AFingerOnItsWayThroughAListLeavesTheSliders) {
+  auto& list = stage_.add<ScrollArea>().set_size({400, 200});
+  auto& column = list.add<Column>();
+  Slider& slider = column.add<Slider>(0, 100).set_value(80).set_min_height(60);
+  column.add<Panel>().set_min_height(900);
+  loop().advance(0);
+  const auto swipe = [&](Vec2 way) {
+    const Vec2 start = slider.stage_rect().center();
+    player_.finger_down(start);
+    player_.move_finger(start + way / 2);
+    player_.move_finger(start + way);
+    player_.finger_up(start + way);
+    loop().advance(0);
+  };
+  swipe({5, -40});
+  EXPECT_EQ(slider.value(), 80);
+  const float moved = list.offset();
+  EXPECT_GT(moved, 0);
+  swipe({120, 15});
+  EXPECT_GT(slider.value(), 80);
+  EXPECT_EQ(list.offset(), moved);
+  swipe({});
+  EXPECT_NEAR(slider.value(), 50, 1);
+}
+
 TEST_F(ControlTest, ATooltipShowsUpWhereTheMouseRests) {
   stage_.add<Button>("剑").set_size({100, 100}).set_tooltip("旧王的长剑");
   loop().advance(0);

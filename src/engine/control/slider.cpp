@@ -35,18 +35,31 @@ void Slider::choose(double value) {
   if (value_ != before) changed.emit(value_);
 }
 
-// The knob comes to where the pointer is pressed, and follows it.
-bool Slider::on_pointer(const InputEvent& event) {
-  const bool is_button =
-      event.kind == InputEvent::Kind::kMouseButton && event.button == MouseButton::kLeft;
-  if (is_button) {
-    held_ = event.pressed;
-    redraw();
-  }
-  if (!held_) return false;
+// Brings the knob to a place on the track.
+void Slider::move_to(float x) {
   const float way = size().x - knob_size().x;
-  const float share = (event.position.x - knob_size().x / 2) / std::max(way, 1.0f);
+  const float share = (x - knob_size().x / 2) / std::max(way, 1.0f);
   choose(least_ + (most_ - least_) * std::clamp(share, 0.0f, 1.0f));
+}
+
+// The knob comes to where the mouse is pressed, and follows it. A finger may be on its way through
+// a list, so it counts once it moves sideways or lifts.
+bool Slider::on_pointer(const InputEvent& event) {
+  constexpr float kSideways = 12;
+  const float x = event.position.x;
+  if (event.kind == InputEvent::Kind::kMouseButton && event.button == MouseButton::kLeft) {
+    const bool was_held = std::exchange(held_, event.pressed);
+    if (event.pressed) {
+      waits_ = event.from_touch;
+      pressed_at_ = x;
+    }
+    redraw();
+    if (event.pressed ? !waits_ : was_held && !event.cancelled) move_to(x);
+    return false;
+  }
+  if (!held_ || (waits_ && std::abs(x - pressed_at_) <= kSideways)) return false;
+  waits_ = false;
+  move_to(x);
   return true;
 }
 

@@ -36,10 +36,13 @@ class Slider : public Chained<Slider> {
   Vec2 knob_size() const;
   float share() const;
   void choose(double value);
+  void move_to(float x);
 
   double least_;
   double most_;
   double step_;
   double value_;
   bool held_ = false;
+  bool waits_ = false;  // whether the finger chooses a number or moves the list around it
+  float pressed_at_ = 0;
 };

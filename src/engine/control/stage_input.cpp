@@ -4,8 +4,18 @@
 
 #include "engine/control/button.h"
 #include "engine/control/scroll_area.h"
+#include "engine/control/slider.h"
 #include "engine/control/stage.h"
 #include "engine/control/tooltip.h"
+
+namespace {
+
+// Whether a finger on a control may also move the list around it.
+bool shares_finger(const Control& control) {
+  return dynamic_cast<const Button*>(&control) || dynamic_cast<const Slider*>(&control);
+}
+
+}  // namespace
 
 // Sends an event through the tree, and the first finger's touches once more as the mouse.
 void Stage::send(const InputEvent& event) {
@@ -78,8 +88,8 @@ bool Stage::point(const InputEvent& event) {
 }
 
 // Offers an event to a control and to those around it, until one keeps it. The wheel also turns
-// what lies around a control that stops the pointer, and a finger on a button moves the list
-// around it.
+// what lies around a control that stops the pointer, and a finger on a button or a slider moves the
+// list around it.
 bool Stage::pass_up(Control* control, const InputEvent& event) {
   const bool is_wheel = event.kind == InputEvent::Kind::kWheel;
   bool stopped = false;
@@ -95,7 +105,7 @@ bool Stage::pass_up(Control* control, const InputEvent& event) {
     if (control->on_pointer(own)) return true;
     if (control->hits() != Hits::kStop) continue;
     stopped = true;
-    if (!is_wheel && !(event.from_touch && dynamic_cast<Button*>(control))) return true;
+    if (!is_wheel && !(event.from_touch && shares_finger(*control))) return true;
   }
   return stopped;
 }

@@ -79,7 +79,9 @@ class Settings {
         .set_value(static_cast<double>(value.as_int()))
         .set_name(std::string("Settings_") + volume.key)
         .set_min_height(62)
-        .set_focusable(true)
+        .set_picture(Part::kKnob, UiDesign::slider_knob())
+        .set_style(Part::kTrack, rail(Color::hex(0xc5baa2), Color::hex(0x938572)))
+        .set_style(Part::kFilled, rail(Color::hex(0x946b58), Color::hex(0x805c4c)))
         .on_change([&game = game_, &label, caption, key = volume.key](double now) {
           change(game, key, static_cast<int64_t>(now));
           label.set_text(caption(static_cast<int64_t>(now)));
@@ -144,6 +146,13 @@ class Settings {
  private:
   Value& draft() const { return game_.state.settings_draft; }
 
+  static Style rail(const Color& fill, const Color& border) {
+    Style rail = UiDesign::box(fill, border, 1, 5);
+    rail.corner_radius = 8;
+    rail.shadow_size = 0;
+    rail.shadow = kClear;
+    return rail;
+  }
   static std::string hint(const Toggle& toggle, bool on) {
     return PlayerText::resolve(toggle.caption) + PlayerText::resolve(on ? kIsOn : kIsOff);
   }

@@ -3,7 +3,6 @@
 #include <utility>
 
 #include "engine/control/text_field.h"
-#include "services/descriptions/equipment_presentation.h"
 #include "services/text/player_text.h"
 #include "ui_dev/battle_lab/lab_words.h"
 #include "ui_dev/inventory/equipment_detail_panel.h"
@@ -82,11 +81,11 @@ void LabPicker::show_equipment(const std::string& id) {
   detail.state = PlayerText::resolve(kForTheDraft);
   const Value resolved = lab_.service.resolve(lab_.draft);
   if (resolved.flag("ok")) {
-    const bool is_free = lab_.draft.text("mode") == "free";
-    for (const Value& line :
-         EquipmentPresentation::comparison(lab_.content, resolved["chapter1"], id, is_free)) {
-      detail.changes.push_back(PlayerText::resolve(line.as_text()));
-    }
+    // It is compared as if the prince had one in his bag.
+    const Value piece = Object{{"instance_id", "picked"}, {"definition_id", id}};
+    Value chapter = resolved["chapter1"];
+    chapter.push("inventory", "equipment_instances", piece);
+    detail.compare(lab_.content, chapter, piece, lab_.draft.text("mode") == "free");
   }
   EquipmentDetailPanel::open(*this, detail, PlayerText::resolve(kTake), [this, id] { take(id); });
 }

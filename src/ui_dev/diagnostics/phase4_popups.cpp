@@ -190,7 +190,8 @@ void Phase4Diagnostics::add_service(Control& grid, const Value& service) {
 void Phase4Diagnostics::add_letters(Column& popup) {
   add_text(popup, kLetters, Dark::PASS, 40);
   add_text(popup, kHowLetters, Dark::MUTED);
-  add_text(popup, kSample, Dark::INK, 40);
+  // The Chinese one in every language: it has the letters that could be missing.
+  popup.add(Dark::text(PlayerText::text(kSample), 40, Dark::INK));
   Dark::add_button(popup, PlayerText::resolve(kClose), [this] {
     shows_letters_ = false;
     draw_popup();

@@ -45,19 +45,21 @@ void show_skill(GameView& game, const std::string& id) {
   body->add(UiDesign::text(game.story_of("skills", id), 34));
   body->add(UiDesign::text(game.description_of("skills", id), 34));
   const Weak<Control> overlay(&panel.overlay());
-  const auto add_choice = [&](Control& parent, const std::string& caption, const Value& changed) {
-    game.add_action(parent, caption,
-                    [&game, overlay, changed] {
-                      UiMotion::dismiss(overlay, [&game, changed] { change_draft(game, changed); });
-                    })
-        .set_font_size(32)
-        .set_min_height(kButtonHeight);
+  const auto add_choice = [&](Control& parent, const std::string& caption, const Value& changed,
+                              bool stands_out = false) {
+    auto& button = game.add_action(parent, caption, [&game, overlay, changed] {
+      UiMotion::dismiss(overlay, [&game, changed] { change_draft(game, changed); });
+    });
+    Phase8Art::decorate_button(button, stands_out).set_font_size(32).set_min_height(kButtonHeight);
   };
+  // Another place would cost the skill that stands there.
+  const int64_t free_place = draft.contains(id) ? kPlaces : static_cast<int64_t>(draft.size());
   auto& places = body->add<Row>(14);
   for (int64_t place = 0; place < kPlaces; ++place) {
     add_choice(
         places, TextFormat::fill(PlayerText::text(kPutAt), {place + 1}),
-        UiDraft::place_skill(draft, game.chapter()["prince"]["learned_skill_ids"], id, place));
+        UiDraft::place_skill(draft, game.chapter()["prince"]["learned_skill_ids"], id, place),
+        place == free_place);
   }
   if (draft.contains(id) && draft.size() > 1) {
     Value others = draft;

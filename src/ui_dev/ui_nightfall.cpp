@@ -36,7 +36,12 @@ void UiNightfall::ready() {
   night_->animate().rest(2).to(kOpacity, 0, 0.7).then([this] { free(); });
 }
 
+// A press ends the night, and isn't meant for the page that nobody has seen yet. Of a finger's it
+// waits for the one that would reach the page.
 bool UiNightfall::input(const InputEvent& event) {
-  if (event.pressed && night_) night_->hide();
-  return false;
+  constexpr float kStillDark = 0.5f;
+  const bool is_touch = event.kind == InputEvent::Kind::kTouch;
+  if (!event.pressed || is_touch || !night_ || !night_->visible()) return false;
+  night_->hide();
+  return night_->opacity() > kStillDark;
 }

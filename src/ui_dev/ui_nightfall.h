@@ -6,8 +6,8 @@
 
 class Panel;
 
-// The night between two days: the prince sleeps, the new day says its name, and it grows light. It
-// keeps nobody out: a press goes to the page beneath, and ends the night.
+// The night between two days: the prince sleeps, the new day says its name, and it grows light. A
+// press ends the night, and reaches the page beneath only once that can be seen.
 class UiNightfall : public Layer {
  public:
   UiNightfall(std::string day, std::string outlook);

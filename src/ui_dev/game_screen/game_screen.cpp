@@ -58,7 +58,8 @@ std::string outlook_of(int64_t day) {
 // The braces have the layers made one after the other: the settings before what they change.
 GameScreen::GameScreen(std::unique_ptr<GameServices> services, ScreenState first)
     : GameView{services->content(), add<ScreenShell>(), add<GamePreferences>(), add<GameAudio>()},
-      services_(std::move(services)) {
+      services_(std::move(services)),
+      second_tap_(add<UiSecondTap>()) {
   cover();
   state = std::move(first);
 }
@@ -92,6 +93,7 @@ void GameScreen::show(const Value& shown, bool restart_replay) {
 
 void GameScreen::redraw() {
   UiMotion::finish_boot(*this);
+  shell.note_focus();
   if (const Dialog* const old = dialog(); old && !old->is_question) {
     state.scroll_places[old->key] = old->scroll.offset();
   }
@@ -111,6 +113,8 @@ void GameScreen::redraw() {
   if (page.build) page.build(*this);
   show_dialog(before);
   move_in(page);
+  shell.return_focus();
+  second_tap_.expect_strays();
   audio.sync_context(state.shell_page, model, replay.loaded, dialog_key_, cycle);
   contract_.publish(*this, dialog_key_, services_->checkpoint());
   contract_.publish_controls(*this, true);

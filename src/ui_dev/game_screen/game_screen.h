@@ -13,6 +13,7 @@
 #include "ui_dev/game_screen/screen_shell.h"
 #include "ui_dev/game_screen/web_contract.h"
 #include "ui_dev/ui_motion.h"
+#include "ui_dev/ui_second_tap.h"
 
 class GameAudio;
 class GamePreferences;
@@ -99,6 +100,7 @@ class GameScreen : public Chained<GameScreen>, public GameView {
   Task<Value> settle();
 
   std::unique_ptr<GameServices> services_;
+  UiSecondTap& second_tap_;
   WebContract contract_;
   bool in_flight_ = false;
   bool has_content_ = false;

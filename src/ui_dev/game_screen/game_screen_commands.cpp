@@ -172,6 +172,8 @@ Task<bool> GameScreen::read_profile() {
     state.page.clear();
     state.npc = Object{};
     state.service_id.clear();
+    state.hire_menu = false;
+    state.selected_cycle = 0;
     state.draft_context_id.clear();
     state.intro_node_id = ScreenState().intro_node_id;
   }

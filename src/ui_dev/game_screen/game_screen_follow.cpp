@@ -48,6 +48,7 @@ Task<Value> GameScreen::follow(Value answer) {
     const std::string root = person.text("chapter2_dialogue_root");
     if (!person.empty()) {
       state.npc = person;
+      state.hire_menu = false;
       state.page = root.empty() ? "npc" : "";
     }
     if (!root.empty()) {

@@ -3,9 +3,12 @@
 #include <utility>
 
 #include "core/loop.h"
+#include "engine/control/button.h"
 #include "engine/control/margins.h"
 #include "engine/control/panel.h"
+#include "engine/control/stage.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/ui_caption.h"
 #include "ui_dev/ui_design.h"
 
 namespace {
@@ -13,6 +16,16 @@ namespace {
 constexpr char kSaving[] = "text_code_ui_screen_shell_7ef76fd04ac6";
 constexpr float kPage = 1080;  // how wide a page is, whatever the window
 constexpr Color kBehindPaper = Color::hex(0x343c32);
+
+// The first button below a node that has the caption and can be pressed.
+Button* button_with(const Node& node, const std::string& caption) {
+  for (const auto& child : node.children()) {
+    auto* const button = dynamic_cast<Button*>(child.get());
+    if (button && button->wants_focus() && UiCaption::of(*button) == caption) return button;
+    if (Button* const found = button_with(*child, caption)) return found;
+  }
+  return nullptr;
+}
 
 }  // namespace
 
@@ -27,9 +40,9 @@ ScreenShell::ScreenShell()
                                             .add<ScrollArea>()
                                             .set_name("MainPageScroll"))),
       column(scroll.add<Column>(20).grow_height()),
-      dialogs(add<Area>().cover().set_level(10)),
+      dialogs(add<ModalLayer>().cover().set_level(10)),
       battle_fx(add<Area>().cover().set_level(11)),
-      shield_(add<Area>().cover().set_level(200).set_hits(Hits::kStop).set_focusable(true)),
+      shield_(add<ModalLayer>().cover().set_level(200).set_hits(Hits::kStop)),
       notice_(nullptr) {
   cover();
   set_theme(UiDesign::make_theme());
@@ -46,6 +59,7 @@ ScreenShell::ScreenShell()
 
 void ScreenShell::show_wait(std::function<bool()> is_writing) {
   constexpr double kPatience = 0.2;
+  note_focus();
   shield_.show();
   shield_.take_focus();
   notice_->hide();
@@ -57,6 +71,20 @@ void ScreenShell::show_wait(std::function<bool()> is_writing) {
 void ScreenShell::hide_wait() {
   watch_ = {};
   shield_.hide();
+}
+
+void ScreenShell::note_focus() {
+  const Control* const focused = stage()->focused();
+  if (focused == &shield_) return;  // it was noted before the shield came
+  const auto* const button = dynamic_cast<const Button*>(focused);
+  focused_ = button ? UiCaption::of(*button) : "";
+}
+
+void ScreenShell::return_focus() {
+  const bool is_covered = dialogs.hits() == Hits::kStop;
+  const Node& page = is_covered ? static_cast<Node&>(dialogs) : column;
+  Control* const same = focused_.empty() ? nullptr : button_with(page, focused_);
+  if (same || is_covered) stage()->set_focused(same ? same : &dialogs, false);
 }
 
 void ScreenShell::show_ground(Ground ground) {

@@ -6,6 +6,7 @@
 #include "engine/control/picture_view.h"
 #include "engine/control/scroll_area.h"
 #include "ui_dev/game_screen/due_page.h"
+#include "ui_dev/game_screen/modal_layer.h"
 
 // The layers of the game's screen, which stay while everything on them is built anew: the paper,
 // the page in its frame, the dialogs, what flies over a battle, and a shield while a service works.
@@ -17,6 +18,11 @@ class ScreenShell : public Chained<ScreenShell> {
   // moment, he is told.
   void show_wait(std::function<bool()> is_writing);
   void hide_wait();
+
+  // Notes which button has the focus, before the page is built anew, and gives the focus to the one
+  // that stands for it then. With a dialog open the focus never leaves that.
+  void note_focus();
+  void return_focus();
 
   // Shows what belongs under a page: the painting of the title, that of the nights, or paper.
   void show_ground(Ground ground);
@@ -36,5 +42,6 @@ class ScreenShell : public Chained<ScreenShell> {
  private:
   Area& shield_;
   Control* notice_;
-  Booking watch_;  // for whether there is something to tell
+  std::string focused_;  // the caption of the button
+  Booking watch_;        // for whether there is something to tell
 };

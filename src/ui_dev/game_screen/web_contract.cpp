@@ -14,6 +14,7 @@
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/settings/game_preferences.h"
+#include "ui_dev/ui_caption.h"
 
 namespace {
 
@@ -101,8 +102,10 @@ Value battle_fields(const BattleReplay& replay) {
                         {"playbackComplete", status.flag("complete")},
                         {"playbackPaused", false},
                         {"playbackSpeed", status.integer("speed")}};
-  if (has_tag("debug") && replay.loaded) {
-    fields.set("playbackDeterministicHash", replay.playback.deterministic_hash());
+  if (!has_tag("debug")) return fields;
+  fields.set("playbackDeterministicHash",
+             replay.loaded ? replay.playback.deterministic_hash() : "");
+  if (replay.loaded) {
     fields.set("battleArtIds",
                Json::write(units_with_pictures(replay.playback.presentation_snapshot())));
   }
@@ -148,17 +151,6 @@ Value body_fields(const GameView& game) {
   return fields;
 }
 
-// The caption of a button, or the first text on it.
-std::string caption_of(const Node& node) {
-  const auto* const text = dynamic_cast<const TextControl*>(&node);
-  if (text && !text->text().empty()) return text->text();
-  for (const auto& child : node.children()) {
-    const std::string caption = caption_of(*child);
-    if (!caption.empty()) return caption;
-  }
-  return "";
-}
-
 void collect_buttons(const Node& node, Value& controls) {
   const auto* const control = const_cast<Node&>(node).as_control();
   if (control && !control->visible()) return;
@@ -167,7 +159,7 @@ void collect_buttons(const Node& node, Value& controls) {
   if (place.size.x >= 1 && place.size.y >= 1) {
     const auto rounded = [](float value) { return static_cast<int64_t>(std::lround(value)); };
     controls.push(Object{{"name", button->name()},
-                         {"text", caption_of(*button)},
+                         {"text", UiCaption::of(*button)},
                          {"x", rounded(place.position.x)},
                          {"y", rounded(place.position.y)},
                          {"w", rounded(place.size.x)},

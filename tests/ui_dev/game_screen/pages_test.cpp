@@ -358,7 +358,7 @@ TEST_F(PaperPagesTest, WhoeverThinksAgainAboutGrowthGoesOnWhereHeWas) {
   game().dialog()->scroll.set_offset(500);
   frames(2);
   EXPECT_TRUE(player_.press("升级\n20 世界本源"));
-  wait();
+  frames(40);  // until he has seen what he is asked
   EXPECT_TRUE(player_.press(kThinkAgain)) << player_.read();
   wait();
   EXPECT_EQ(game().dialog()->scroll.offset(), 500);

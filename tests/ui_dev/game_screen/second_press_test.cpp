@@ -21,6 +21,62 @@ TEST_F(PaperSecondPressTest, ABattleIsSettledAlthoughTheTitleOpens) {
   EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
 }
 
+// The second of two quick taps is meant for what stood there, unless the same stands there again.
+TEST_F(PaperSecondPressTest, WhatAppearsUnderAFingerWaitsForAPressOfItsOwn) {
+  open("intro", [](SampleServices& services) {
+    Value woken = services.run;
+    woken.set("chapter1", "intro_seen", true);
+    services.answers["Chapter1Service.complete_intro"] = Object{{"ok", true}, {"document", woken}};
+  });
+  const Vec2 skip = player_.find("跳过")->stage_rect().center();
+  const auto tap = [&](Vec2 place) {
+    player_.finger_down(place);
+    player_.finger_up(place);
+  };
+  tap(skip);
+  frames(10);
+  EXPECT_FALSE(game().dialog()) << player_.read();
+  for (const char* const beneath : {"莱昂", "地图", "日志", "睡觉"}) {
+    const Control* const button = player_.find(beneath);
+    if (button && button->stage_rect().contains(skip)) tap(skip);
+  }
+  frames(5);
+  EXPECT_EQ(game().state.page, "");
+  frames(40);
+  tap(skip);
+  frames(5);
+  EXPECT_NE(game().state.page, "") << "later it counts";
+}
+
+// Tab goes round in the dialog, and comes back to the same button after a change.
+TEST_F(PaperSecondPressTest, KeysStayInTheDialog) {
+  open("character_skills");
+  for (int i = 0; i < 40; ++i) {
+    player_.press_key(Key::kTab);
+    ASSERT_TRUE(stage_.focused()->is_below(&game().dialogs)) << i;
+  }
+  Control* const tab = player_.find("状态");
+  stage_.set_focused(tab);
+  player_.press_key(Key::kEnter);
+  wait();
+  EXPECT_EQ(stage_.focused(), player_.find("状态"));
+  player_.mouse_down({540, 4});  // beside the paper
+  player_.mouse_up({540, 4});
+  player_.press_key(Key::kTab);
+  EXPECT_TRUE(stage_.focused()->is_below(&game().dialogs));
+}
+
+// Neither the cycle that he chose for one journey nor the hirelings that he was shown follow him
+// into the next.
+TEST_F(PaperSecondPressTest, ANewJourneyBeginsWithoutTheOldOnesChoices) {
+  open("hirelings", [](SampleServices& services) { services.state.selected_cycle = 1; });
+  services_->cycle.set("active_run_id", "run/next");
+  game().retry_profile();
+  wait();
+  EXPECT_EQ(game().state.selected_cycle, 0);
+  EXPECT_FALSE(game().state.hire_menu);
+}
+
 TEST_F(PaperSecondPressTest, ALostBattleRestsWhileItsRevivalIsOffered) {
   open("battle", [](SampleServices& services) { services.state.revive_offer = true; });
   EXPECT_FALSE(game().replay.loaded);

@@ -96,8 +96,12 @@ TEST_F(PaperWebContractTest, DevelopersCanCompareBattles) {
   const Value all = attributes();
   EXPECT_EQ(all.text("playbackEventHash"), game().run()["battle_in_progress"].text("event_hash"));
   EXPECT_EQ(all.text("playbackResultHash").size(), 64u);
+  EXPECT_EQ(all.text("playbackDeterministicHash").size(), 64u);
   const Value shown = Json::parse(all.text("battleArtIds")).value;
   EXPECT_TRUE(shown.contains("unit_ch1_prince")) << all.text("battleArtIds");
+  game().replay.drop();
+  game().redraw();
+  EXPECT_EQ(attributes()["playbackDeterministicHash"], "");
 }
 
 }  // namespace

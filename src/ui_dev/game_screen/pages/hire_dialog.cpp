@@ -26,6 +26,7 @@ void hire_dialog(GameView& game) {
     dialog.add_card(
         game.name_of("services", service), "",
         [&game, service] {
+          game.state.hire_menu = false;
           game.state.service_id = service;
           game.turn_to("service");
         },

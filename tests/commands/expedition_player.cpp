@@ -4,6 +4,7 @@
 
 #include "core/finish.h"
 #include "core/is.h"
+#include "core/text_format.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/floors/floor_queries.h"
@@ -19,7 +20,8 @@ bool is_refusal(const Value& answer) {
       answer["code"],
       {"search_used", "search_stamina", "search_unavailable", "ration_unavailable",
        "withdraw_entry_only", "exit_unavailable", "exit_guard_unresolved", "boss_gate",
-       "dungeon_endpoint", "stamina_full", "insufficient_time", "insufficient_gold"});
+       "dungeon_endpoint", "stamina_full", "insufficient_time", "insufficient_gold",
+       "dialogue_choice_unavailable"});
 }
 
 // What he still has to do before he may go down.
@@ -207,7 +209,8 @@ Value ExpeditionPlayer::shuffled(const Value& run, const Value& ids) const {
   const std::string moment = "player/" + std::to_string(exploration["movement_history"].size()) +
                              "/" + std::to_string(exploration["transaction_ids"].size()) + "/" +
                              std::to_string(run["chapter1"]["prince"].integer("xp")) + "/" +
-                             exploration["room_resolution"]["options"][0].text("id");
+                             TextFormat::lowercase(
+                                 exploration["room_resolution"]["options"][0].text("id"));
   Xoshiro128SS dice(RngService::derive_state_words(seed_, 1, RngService::STREAM_EVENT, moment));
   Value order = ids;
   dice.shuffle_in_place(order);

@@ -18,13 +18,13 @@ struct Place {
   const char* entry_id;
   const char* location_id;
   int64_t day;
-  const char* errand_room_id = "";  // where something may lie that he is sent for
+  const char* errand_room_id = "";  // where something or somebody may wait that he is sent for
 };
 constexpr Place kPlaces[] = {
     {"dungeon_ch1_wilderness_depths", "map_ch1_wilderness_depths", 3},
     {"dungeon_ch1_goblin_camp", "map_ch1_wilderness_depths", 3},
     {"dungeon_ch1_bone_catacomb", "map_ch1_wilderness_depths", 3},
-    {"dungeon_ch2_ogre_fortress", "map_ch2_guild", 9},
+    {"dungeon_ch2_ogre_fortress", "map_ch2_guild", 9, "room_ch2_fort_prison"},
     {"dungeon_ch2_corrupted_abbey", "map_ch2_guild", 9, "room_ch2_abbey_sample"},
     {"dungeon_ch3_forge", "map_ch3_guild", 16, "room_ch3_forge_quest"},
     {"dungeon_ch3_archive", "map_ch3_guild", 16, "room_ch3_archive_quest"}};
@@ -116,8 +116,15 @@ INSTANTIATE_TEST_SUITE_P(Places, ExpeditionTripTest, testing::ValuesIn(kPlaces),
                          });
 
 // The run with everybody waiting who may wait in a dungeon: one of the partners, by turns, the Gray
-// Wolves, sometimes on the last of their days, and now and then what a survivor has left there.
+// Wolves, sometimes on the last of their days, and now and then what a survivor has left there. Later
+// chapters send him for somebody or something.
 Value with_stories(Value run, const Place& place, int trip) {
+  if (*place.errand_room_id) {
+    const char* const domain = place.day > 14 ? "chapter3" : "chapter2";
+    run.set(domain, "magic", "state", "accepted");
+    run.set(domain, place.day > 14 ? "gray" : "karl", "state", "accepted");
+    return run;
+  }
   const char* const partner = trip % 2 == 0 ? "hearn" : "ailin";
   run.change("chapter1", [&](Value& chapter) {
     chapter.set("day", trip % 5 == 0 ? 5 : 3);
@@ -133,8 +140,9 @@ Value with_stories(Value run, const Place& place, int trip) {
 
 // What can stand on the floors of a dungeon. The rooms that lend a search their finds cannot, and a
 // disguised rest looks like any other.
-std::set<std::string> rooms_of(const Value& dungeon) {
+std::set<std::string> rooms_of(const Value& dungeon, const Place& place) {
   std::set<std::string> rooms = {dungeon.text("hidden_room_id")};
+  if (*place.errand_room_id) rooms.insert(place.errand_room_id);
   for (const char* const list : {"room_ids", "special_room_pool_ids", "stamina_room_ids"}) {
     for (const Value& id : dungeon[list]) rooms.insert(id.as_text());
   }
@@ -152,7 +160,7 @@ class OwnExpeditionTest : public testing::TestWithParam<Place> {
 TEST_P(OwnExpeditionTest, EndsWhateverHeDoes) {
   constexpr int kTripsThatShowAll = 1000;
   std::set<std::string> unseen =
-      rooms_of(game.content().get_definition("dungeons", GetParam().entry_id));
+      rooms_of(game.content().get_definition("dungeons", GetParam().entry_id), GetParam());
   for (int trip = 0; trip < trips(); ++trip) {
     const Value run = with_stories(run_at(GetParam(), trip % 3 != 0), GetParam(), trip);
     game.begin(with_fate(run, seed_of(trip)));
@@ -172,7 +180,7 @@ TEST_P(OwnExpeditionTest, EndsWhateverHeDoes) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(Places, OwnExpeditionTest, testing::ValuesIn(kPlaces, kPlaces + 3),
+INSTANTIATE_TEST_SUITE_P(Places, OwnExpeditionTest, testing::ValuesIn(kPlaces),
                          [](const auto& place) {
                            return std::string(place.param.entry_id).substr(12);
                          });

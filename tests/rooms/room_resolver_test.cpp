@@ -5,6 +5,7 @@
 #include "core/json.h"
 #include "rooms/room_fixture.h"
 #include "services/rooms/room_texts.h"
+#include "services/rooms/special_room_texts.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -167,16 +168,20 @@ TEST_F(RoomResolverTest, TellsOfAGuestInHisOwnWords) {
 }
 
 TEST_F(RoomResolverTest, TakesAnOptionOnlyWhenThePrinceCan) {
-  Value tender = with_option(R"({"minimum_current_hp": 30, "time_cost": 5})");
+  Value tender = with_option(R"({"minimum_current_hp": 30, "time_cost": 5, "gold_cost": 7})");
   tender.set("prince", "current_hp", 29);
   EXPECT_EQ(choose(tender, "do").text("error"),
             "current HP does not meet the room option requirement");
   EXPECT_EQ(choose(tender, "other").text("error"), "room option is unavailable");
   tender.set("prince", "current_hp", 30);
+  tender.set("gold", 6);
+  EXPECT_EQ(choose(tender, "do").text("error"), PlayerText::text(special_room_texts::kTooPoor));
+  tender.set("gold", 8);
   tender.set("time_current", 4);
   EXPECT_EQ(choose(tender, "do").text("error"), PlayerText::text(room_texts::kNoTime));
   tender.set("time_current", 5);
   const Value done = choose(tender, "do");
+  EXPECT_EQ(done["chapter1"]["gold"], 1);
   EXPECT_EQ(done["chapter1"]["time_current"], 0);
   EXPECT_EQ(done["chapter1"]["pending_day_end"], true);
   EXPECT_EQ(status_of(done["chapter1"]), "resolved");

@@ -13,6 +13,7 @@
 #include "services/rooms/room_search_rules.h"
 #include "services/rooms/room_texts.h"
 #include "services/rooms/special_room_menu.h"
+#include "services/rooms/special_room_texts.h"
 #include "services/text/player_text.h"
 #include "services/text/refusal.h"
 
@@ -201,11 +202,16 @@ Value RoomResolver::choose(const ContentDB& content, RngService& rng, const Valu
   const Value option = _find_option(record["options"], option_id);
   const std::string refused = reason_against(chapter, exploration, option);
   if (!refused.empty()) return failure(refused);
+  if (chapter.integer("gold") < option.integer("gold_cost")) {
+    return refusal("insufficient_gold", special_room_texts::kTooPoor);
+  }
   const bool is_search = option.has("search_profile");
   const Value spent =
       DayTimeService::spend_time(chapter, is_search ? 0 : option.integer("time_cost"));
   if (!spent.flag("ok")) return refusal(kNoTime);
-  return take(content, rng, spent["chapter1"], exploration, option);
+  Value paid = spent["chapter1"];
+  paid.set("gold", paid.integer("gold") - option.integer("gold_cost"));
+  return take(content, rng, paid, exploration, option);
 }
 
 void RoomResolver::_mark_consumption(Value& chapter, Value& exploration, const Value& room) {

@@ -14,7 +14,6 @@ namespace {
 constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
 constexpr char kLeave[] = "text_code_ui_room_choices_7345ed45ce93";
-constexpr char kTime[] = "text_code_ui_room_choices_e0b680b7611e";
 
 void choose(GameView& game, const Value& option) {
   game.state.room_panel_open = false;
@@ -73,10 +72,10 @@ bool is_said(const GameView& game, const Value& resolution, const Value& option)
 std::string detail_of(const GameView& game, const Value& option) {
   Value details = Value::array();
   const std::string check = PlaceWords::check(option);
-  const int64_t time = option.integer("time_cost");
   if (!check.empty()) details.push(check);
   if (!option.text("battle_encounter_id").empty()) details.push(PlayerText::text(kBattle));
-  if (time > 0) details.push(TextFormat::fill(PlayerText::text(kTime), {time}));
+  const std::string costs = PlaceWords::costs(option);
+  if (!costs.empty()) details.push(costs);
   const std::string warning = PlaceWords::last_time(game, option);
   return TextFormat::joined(details, "  ") + (warning.empty() ? "" : "\n" + warning);
 }
@@ -95,7 +94,8 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
     dialog.add_card(
         game.content.get_text(option.text("text_id")), detail_of(game, option),
         [&game, option] { choose(game, option); },
-        option.integer("time_cost") <= game.chapter().integer("time_current"));
+        option.integer("time_cost") <= game.chapter().integer("time_current") &&
+            option.integer("gold_cost") <= game.chapter().integer("gold"));
   }
   if (RoomActions::is_stuck(game.content, game.run())) {
     dialog.add_option("leave", kLeave, "", [&game] {

@@ -36,7 +36,11 @@ constexpr Names kQuestGivers[] = {
 constexpr Names kEntries[] = {
     {"wilderness", "text_code_service_player_interaction_projection_eef5158a3d6c"},
     {"goblin", "text_code_service_player_interaction_projection_0de76925892d"},
-    {"bone", "text_code_service_player_interaction_projection_125f745a0209"}};
+    {"bone", "text_code_service_player_interaction_projection_125f745a0209"},
+    {"ogre_fortress", "text_way_to_ogre_fortress"},
+    {"corrupted_abbey", "text_way_to_corrupted_abbey"},
+    {"forge", "text_way_to_forge"},
+    {"archive", "text_way_to_archive"}};
 
 constexpr char kEntrance[] = "text_code_service_player_interaction_projection_1a7930272017";
 constexpr char kOldHunterName[] = "text_code_service_player_interaction_projection_f7e03b5eca8f";

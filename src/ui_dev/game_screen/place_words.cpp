@@ -73,6 +73,12 @@ constexpr Entry kAbout[] = {
     {"外门探路人", "text_about_pathfinder"},
     {"名单", "text_about_list"},
     {"影卫", "text_about_bran"},
+    {"帝国巡逻兵", "text_about_patrol"},
+    {"守路人", "text_about_road_warden"},
+    {"去当铺的路", "text_about_way_to_ogre_fortress"},
+    {"去修道院的路", "text_about_way_to_corrupted_abbey"},
+    {"去铸钟坊的路", "text_about_way_to_forge"},
+    {"去档案馆的路", "text_about_way_to_archive"},
     {"", "text_code_ui_place_words_d812b4465f54"},
 };
 

@@ -54,6 +54,19 @@ TEST_F(PlayerInteractionProjectionTest, FollowsTheStoryOfTheSecondChapter) {
   EXPECT_EQ(names(town), Value::array({"集镇医师", "伙房老板", "奥莉薇亚"}));
   EXPECT_EQ(town[1]["portrait_id"], "speaker_cook");
   EXPECT_EQ(town[1]["kind"], "person");
+
+  // Whom he left to the wolves in the first week teaches nobody in the second.
+  ContentDB with_lesson;
+  change_content(with_lesson, "services", "service_ch2_train_might", "interaction_actor",
+                 "灰狼领队");
+  const Value lesson = content().get_definition("services", "service_ch2_train_might");
+  for (const char* const status : {"missed", "abandoned", "rescued"}) {
+    const Value chapter = changed(at(9, lesson.text("location_id").c_str()),
+                                  "series.gray_wolf.status", status);
+    const Value present =
+        names(PlayerInteractionProjection::objects(with_lesson, chapter, {}, Object{}));
+    EXPECT_EQ(present.contains("灰狼领队"), status == std::string("rescued")) << status;
+  }
 }
 
 TEST_F(PlayerInteractionProjectionTest, AsksTheContentInTheThirdChapter) {

@@ -1,5 +1,6 @@
 #include "services/world/world_battles.h"
 
+#include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "world/world_fixture.h"
 
@@ -85,6 +86,15 @@ TEST_F(WorldBattlesTest, LeaveTheLoserAtTheGuildAndCostHimTime) {
   run.set("chapter1", "current_event", "options", 0, "failure_text_id", text_id);
   const std::string body = draft(settled(run)).text("body");
   EXPECT_EQ(body, content().get_text(text_id) + "\n" + draft(lost).text("body"));
+
+  // Whoever beat him in the middle of a conversation has the last word.
+  run = changed(fought("defeat"), "chapter1.day", 9);
+  run.set("campaign", "active_chapter", 2);
+  run.set("chapter2", ChapterContext::create_chapter2());
+  run.set("chapter1", "event_battle_context", "chapter2_dialogue",
+          Object{{"root_id", "C2-N-CLERK"}, {"failure_node_id", "dropped"}});
+  EXPECT_TRUE(draft(settled(run)).text("body").starts_with(
+      content().get_text("text_campaign_lost") + "\n"));
 }
 
 TEST_F(WorldBattlesTest, AreNeverSettledByHalf) {

@@ -46,6 +46,7 @@ constexpr char kEntrance[] = "text_code_service_player_interaction_projection_1a
 constexpr char kOldHunterName[] = "text_code_service_player_interaction_projection_f7e03b5eca8f";
 constexpr char kUnknownRoom[] = "text_code_service_player_interaction_projection_4d8c1c5b4283";
 constexpr char kOldHunter[] = "speaker_old_hunter";
+constexpr char kWolfLeader[] = "灰狼领队";
 
 // What belongs to the people of the second chapter.
 struct Actor {
@@ -63,7 +64,7 @@ constexpr Actor kActors[] = {{"边境协会前台", "speaker_ch2_frontdesk", "C2
                              {"伙房老板", "speaker_cook", "C2-N-COOK"},
                              {"赫恩", "speaker_hearn", "C2-N-HEARN"},
                              {"艾琳", "speaker_ailin", "C2-N-AILIN"},
-                             {"灰狼领队", "", "C2-N-GRAY"},
+                             {kWolfLeader, "", "C2-N-GRAY"},
                              {"帝国巡逻兵", "", "C2-N-PATROL"},
                              {"守路人", "", "C2-P01"}};
 
@@ -159,10 +160,7 @@ class Gathering {
     if (place == "map_ch2_relay" && Is::one_of(karl, {"rescued", "joined", "trained"})) {
       add_resident("卡尔");
     }
-    if (place == "map_ch2_warehouse" &&
-        chapter_["series"]["gray_wolf"].text("status") == "rescued") {
-      add_resident("灰狼领队");
-    }
+    if (place == "map_ch2_warehouse" && are_wolves_alive()) add_resident(kWolfLeader);
   }
 
   // Dungeons that are still closed have no entry to be seen.
@@ -207,7 +205,13 @@ class Gathering {
   bool is_offered(const Value& service) const {
     const std::string& partner = service.text("requires_recruited");
     return ChapterContext::definition_available(service, chapter_) &&
+           (service.text("interaction_actor") != kWolfLeader || are_wolves_alive()) &&
            (partner.empty() || chapter_["party"]["recruited_partners"][partner].flag("recruited"));
+  }
+
+  // Without his help they never came out of their ditch in the first week.
+  bool are_wolves_alive() const {
+    return chapter_["series"]["gray_wolf"].text("status") == "rescued";
   }
 
   // Whoever is there already stays as he is.

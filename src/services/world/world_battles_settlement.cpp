@@ -11,6 +11,7 @@
 #include "services/rooms/event_resolver.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/world_battles.h"
 #include "services/world/world_talks.h"
 
@@ -59,6 +60,13 @@ std::string result_text_id(const Value& option, bool won) {
   const std::string outcome =
       option.text_or(won ? "success_text_id" : "failure_text_id", option.text("result_text_id"));
   return option.text_or(won ? "victory_text_id" : "defeat_text_id", outcome);
+}
+
+// What is said to a prince who has lost, before he is carried out of the conversation.
+std::string last_words_id(const ContentDB& content, const Value& run) {
+  const Value talk = ChapterContext::domain(run)["world_dialogue"];
+  return Chapter2WorldDialogueRuntime::find_node(content, run["chapter1"], talk.text("node_id"))
+      .text("text_id");
 }
 
 // A lost battle costs time and leaves him at the guild, whatever else it has brought about.
@@ -124,7 +132,7 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);
   if (!won && mode != "nonlethal_spar") {
-    rescue(content, run, time_before, text_id);
+    rescue(content, run, time_before, is_talking ? last_words_id(content, run) : text_id);
     if (is_talking) run.set(ChapterContext::domain_key(run), "world_dialogue", nullptr);
   }
   run.change("chapter1", [&](Value& chapter) {

@@ -472,7 +472,7 @@ TEST_F(ControlTest, AFingerOnItsWayThroughAListLeavesTheSliders) {
     player_.finger_up(start + way);
     loop().advance(0);
   };
-  swipe({5, -40});
+  swipe({5, -20});
   EXPECT_EQ(slider.value(), 80);
   const float moved = list.offset();
   EXPECT_GT(moved, 0);

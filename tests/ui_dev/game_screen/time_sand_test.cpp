@@ -45,6 +45,7 @@ TEST_F(PaperTimeSandTest, WithLessMotionNothingTurns) {
 TEST_F(PaperTimeSandTest, InLaterCyclesItFailsAndLeadsToTheThrone) {
   open("time_sand_fails", [](SampleServices& services) { services.state.sand_page = 0; });
   read_to_the_turning();
+  frames(40);  // until he has seen that this is the end
   EXPECT_TRUE(player_.press("text_code_ui_time_sand_page_9fd40cf4228d")) << player_.read();
   EXPECT_EQ(sent(), "");
   EXPECT_EQ(page(), "final_challenge");

@@ -17,6 +17,7 @@ constexpr char kMight[] = "text_code_service_chapter1_service_136474622e99";
 constexpr char kConstitution[] = "text_code_service_chapter1_service_5f9727eea22a";
 constexpr char kUsed[] = "text_code_service_chapter1_service_18a4dbc6a9a7";
 constexpr char kTrained[] = "text_code_service_chapter1_service_a15c3553473f";
+constexpr char kTrainedOnly[] = "text_trained_enough";
 constexpr char kAte[] = "text_code_service_chapter1_service_6f7768003b6b";
 
 std::string attribute_name(const std::string& attribute) {
@@ -59,13 +60,18 @@ void finish_growth(Value& chapter, const char* name, const Value& receipt) {
   const std::string label = attribute_name(attribute);
   const Value before = receipt["before"];
   const Value after = receipt["after"];
-  const std::string body =
-      std::string_view(name) == "meal"
-          ? TextFormat::fill(PlayerText::text(kAte),
-                             {label, receipt["gain"], label, before[attribute], after[attribute]})
-          : TextFormat::fill(PlayerText::text(kTrained),
-                             {label, label, before[attribute], after[attribute], before["max_hp"],
-                              after["max_hp"], chapter["prince"]["current_hp"]});
+  std::string body;
+  if (std::string_view(name) == "meal") {
+    body = TextFormat::fill(PlayerText::text(kAte),
+                            {label, receipt["gain"], label, before[attribute], after[attribute]});
+  } else if (before["max_hp"] == after["max_hp"]) {
+    body = TextFormat::fill(PlayerText::text(kTrainedOnly),
+                            {label, label, before[attribute], after[attribute]});
+  } else {
+    body = TextFormat::fill(PlayerText::text(kTrained),
+                            {label, label, before[attribute], after[attribute], before["max_hp"],
+                             after["max_hp"], chapter["prince"]["current_hp"]});
+  }
   InteractionFeedback::finish(chapter, "", body);
   InteractionFeedback::note(chapter, {{name, receipt}});
 }

@@ -80,4 +80,17 @@ TEST(SaveMigrations, TakeAProfilesRunsAlong) {
   }
 }
 
+// So does the run whose last battle is being fought again.
+TEST(SaveMigrations, TakeTheRunOfARevivedPrinceAlong) {
+  for (int64_t version = 23; version < SaveMigrations::CURRENT_SCHEMA_VERSION; ++version) {
+    Value run = played::run_on_day(5);
+    Value profile = played::profile_of(run);
+    run.set("schema_version", version);
+    profile.set("schema_version", version);
+    profile.set("cycle", "battle_revive",
+                Object{{"stage", "retry"}, {"run_id", run["run_id"]}, {"working_run", run}});
+    EXPECT_EQ(errors_of("meta", migrated("meta", profile)), "[]") << version;
+  }
+}
+
 }  // namespace

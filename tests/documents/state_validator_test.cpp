@@ -132,6 +132,18 @@ TEST(StateValidator, TellsEveryFault) {
   }
 }
 
+// Whoever gives the chapter a new field has it examined too.
+TEST(StateValidator, ExaminesEveryFieldOfTheChapter) {
+  const Value run = played::run_on_day(5);
+  for (const auto& [name, value] : run["chapter1"].members()) {
+    if (name == "day7_pursuer_battle_id") continue;  // no id is read as an empty one
+    Value broken = run;
+    broken.set("chapter1", name, value.is_object() ? Value(7) : Value(Object{{"odd", 1}}));
+    EXPECT_NE(errors_of("run", broken), "[]")
+        << "Chapter1StateChecks accepts anything as chapter1." << name;
+  }
+}
+
 // Whatever a document has become, migrating and examining it ends with an answer.
 TEST(StateValidator, SurvivesAnyDamage) {
   const auto sound = {std::pair("run", runs()), std::pair("meta", profiles())};

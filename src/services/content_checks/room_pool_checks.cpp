@@ -68,6 +68,9 @@ void RoomPoolChecks::_validate_special_room_pool(const ContentPlace& dungeon, co
     }
     return;
   }
+  static_assert(std::size(SpecialRoomRules::KIND_GROUPS) == 8,
+                "every dungeon needs a room of the new kind in its special_room_pool_ids, and the "
+                "message below has to name the new number");
   if (!pool->is_array() || pool->size() != std::size(SpecialRoomRules::KIND_GROUPS)) {
     pool.fault("invalid_special_pool", "Eight explicit special room templates are required.");
     return;

@@ -1,5 +1,6 @@
 #include "services/saves/save_migrations.h"
 
+#include <algorithm>
 #include <charconv>
 #include <initializer_list>
 #include <iterator>
@@ -285,6 +286,9 @@ constexpr Step kSteps[] = {
     {compact_explorations, migrate_runs_and_revive}};
 static_assert(std::size(kSteps) == SaveMigrations::CURRENT_SCHEMA_VERSION,
               "a new version of the saved documents needs a row that leads to it");
+static_assert(std::all_of(kSteps + 12, std::end(kSteps),
+                          [](const Step& step) { return step.meta != nullptr; }),
+              "profiles keep runs too: let the new row take them along by migrate_runs_and_revive");
 
 }  // namespace
 

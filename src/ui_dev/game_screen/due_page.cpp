@@ -5,6 +5,7 @@
 
 #include "core/host.h"
 #include "core/is.h"
+#include "core/log.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/exploration_state.h"
@@ -190,6 +191,10 @@ bool is_due_now(const DuePage& page, const GameView& game) {
 }  // namespace
 
 const DuePage& DuePage::of(const GameView& game) {
+  const std::string& opened = game.state.page;
+  if (!opened.empty() && std::ranges::count(kPages, opened, &DuePage::name) == 0) {
+    Log::error("The table of pages has no row for " + opened);
+  }
   return *std::ranges::find_if(kPages, [&](const DuePage& page) { return is_due_now(page, game); });
 }
 

@@ -26,6 +26,8 @@ class PlayedServices : public GameServices {
   Task<Value> open_profile(bool session_only_confirmed) override;
   Task<Value> check_storage() override { return saves_.persistence_self_test(); }
   Task<Value> answer(Command command) override;
+  // Whether a service has a row for that command.
+  bool knows(const std::string& command) const { return calls_.contains(command); }
   Value project(const Value& run) const override;
   bool is_writing() const override { return saves_.is_checkpoint_writing(); }
   Value checkpoint() const override { return saves_.checkpoint_info(); }

@@ -8,6 +8,7 @@
 #include "core/wait.h"
 #include "services/content_checks/content_loader.h"
 #include "services/saves/state_factory.h"
+#include "ui_dev/game_screen/played_services.h"
 
 namespace {
 
@@ -19,6 +20,12 @@ const ContentDB& own_content() {
     return loaded;
   }();
   return *content;
+}
+
+// Whether the command would do something in the game itself.
+bool is_known(const std::string& command) {
+  static const PlayedServices& game = *new PlayedServices;
+  return game.knows(command);
 }
 
 }  // namespace
@@ -39,7 +46,7 @@ SampleServices::SampleServices() : content_(own_content()) {
 }
 
 Task<Value> SampleServices::answer(Command command) {
-  std::string line = command.name;
+  std::string line = (is_known(command.name) ? "" : "in no service's commands(): ") + command.name;
   for (const Value& argument : command.arguments) line += " " + Json::write(argument);
   asked.push_back(line);
   co_await next_frame();

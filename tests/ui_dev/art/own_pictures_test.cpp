@@ -85,5 +85,5 @@ TEST(OwnPictures, ShowEverybodyAndEverythingInTheOpenChapters) {
   host().resources = &resources;
   ContentDB content;
   ASSERT_TRUE(ContentLoader::load_from_root(content).flag("ok"));
-  EXPECT_EQ(undrawn(content), "");
+  EXPECT_EQ(undrawn(content), "") << "These have no picture in assets/art.";
 }

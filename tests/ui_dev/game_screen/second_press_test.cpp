@@ -1,4 +1,6 @@
 #include "core/succeed.h"
+#include "services/campaign/battle_revive_rules.h"
+#include "services/campaign/cycle_progression_rules.h"
 #include "ui_dev/gallery/sample_pages.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
@@ -82,6 +84,32 @@ TEST_F(PaperSecondPressTest, ALostBattleRestsWhileItsRevivalIsOffered) {
   EXPECT_FALSE(game().replay.loaded);
   press(kLetItFall);
   EXPECT_TRUE(sent().starts_with("MetaCycleService.command \"revive_decline\""));
+}
+
+// The very last battle ends no chapter, so its run is not over when it is lost.
+TEST_F(PaperSecondPressTest, WhoeverAcceptsHisLastDefeatSeesItOnce) {
+  open("battle", [](SampleServices& services) {
+    Value& run = services.run;
+    run.set("chapter1", "day", 21);
+    run.set("cycle_number", 4);
+    run.set("campaign", "mode", "campaign");
+    run.set("campaign", "active_chapter", 3);
+    show_battle(services, CycleProgressionRules::FINAL_ENCOUNTER_ID);
+    run.erase("chapter1", "event_battle_context");
+    run.set("campaign", "final_challenge",
+            Object{{"state", "resolved"}, {"battle_id", run["battle_in_progress"]["battle_id"]}});
+    services.cycle.set("active_run_id", run["run_id"]);
+  });
+  ASSERT_TRUE(BattleReviveRules::is_defeat(services_->run));
+  ASSERT_TRUE(game().replay.loaded) << player_.read();
+  succeed(game().replay.playback.set_speed(6));
+  while (!game().replay.playback.is_complete()) frames(34);
+  frames(100);
+  services_->cycle.set("revive_declined", BattleReviveRules::fingerprint(services_->run));
+  sent();
+  press(kLetItFall);
+  const std::string commands = sent();
+  EXPECT_TRUE(commands.ends_with("FinalChallengeService.complete")) << commands;
 }
 
 TEST_F(PaperSecondPressTest, WhoeverGoesOnTwiceIsPaidOnce) {

@@ -117,10 +117,11 @@ void leave_floor(int64_t floor, int64_t stage, Value& exploration) {
 
 // Gives him something that he could lose.
 Value find_loot(const ContentDB& content, RngService& rng, Value& chapter, Value& exploration) {
+  Value reward = content.get_definition("rooms", kWeaponRack)["reward_profile"];
+  if (!reward.has("equipment_count")) reward.set("equipment_count", 1);  // the rack asks him first
   const Value found = ExplorationLootService::generate_room_loot(
       content, rng, chapter, exploration,
-      Object{{"instance_id", "room/debug/checkpoint-loot"}, {"room_id", kWeaponRack}},
-      content.get_definition("rooms", kWeaponRack)["reward_profile"]);
+      Object{{"instance_id", "room/debug/checkpoint-loot"}, {"room_id", kWeaponRack}}, reward);
   if (found.flag("ok")) {
     chapter = found["chapter1"];
     exploration = found["exploration"];

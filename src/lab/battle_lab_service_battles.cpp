@@ -37,12 +37,12 @@ Value rooms_on(const Value& dungeon, int64_t floor) {
   const Value pools = dungeon["room_pools_by_depth"];
   const std::string depth = std::to_string(floor);
   Value rooms = pools[pools.has(depth) ? depth : "infinite"];
-  const Value special = dungeon["special_rooms"];
   if (floor == dungeon.integer("endpoint_depth", -1)) {
-    if (special.has("boss_room_id")) rooms.push(special["boss_room_id"]);
+    const Value rules = dungeon["graph_rules"];
+    if (rules.has("boss_room_id")) rooms.push(rules["boss_room_id"]);
     return rooms;
   }
-  for (const Value& id : special["skill_room_ids"]) rooms.push(id);
+  for (const Value& id : dungeon["special_rooms"]["skill_room_ids"]) rooms.push(id);
   if (dungeon.text("id") == "dungeon_ch1_wilderness_depths" && floor >= 2) {
     rooms.push("room_ch1_wilderness_hearn_h2_special");
   }

@@ -15,6 +15,7 @@ constexpr char kEnemies[] = "text_code_ui_lab_playback_view_9db9677b16a1";
 constexpr char kVictory[] = "text_code_ui_lab_playback_view_1aaec027d946";
 constexpr char kWatchAgain[] = "text_code_ui_lab_playback_view_2be377f097b9";
 constexpr char kBack[] = "text_code_ui_lab_playback_view_572cf45ba436";
+constexpr char kFloor[] = "text_code_ui_lab_battle_page_6e35682beedf";
 constexpr char kResults[] = "text_code_ui_battle_lab_bb7ef73495dd";
 constexpr char kReport[] = "text_code_ui_lab_result_page_42ac7b3364d5";
 constexpr char kTable[] = "text_code_ui_lab_result_page_1ea482af62f0";
@@ -55,6 +56,41 @@ class BattleLabTest : public PaperFixture {
 
   BattleLab* lab_;
 };
+
+// The page is drawn anew for the number, but not under the finger.
+TEST_F(BattleLabTest, ThePressAfterATypedNumberCounts) {
+  const auto& parts = player_.find(kFloor)->children();
+  dynamic_cast<Control&>(*parts[1]).take_focus();
+  player_.write("1");  // beside the one that stands there
+  press(kFightOnce);
+  EXPECT_EQ(lab_->floor_index, 11);
+  EXPECT_TRUE(player_.sees(kEnemies)) << player_.read();
+}
+
+TEST_F(BattleLabTest, BossesAndThePatrolCanBeFought) {
+  const struct {
+    const char* area;
+    int64_t floor;
+    const char* encounter;
+    const char* guest;
+  } kCases[] = {
+      {"dungeon_ch1_goblin_camp", 6, "encounter_ch1_goblin_boss", ""},
+      {"dungeon_ch1_bone_catacomb", 6, "encounter_ch1_bone_boss", ""},
+      {"dungeon_ch1_wilderness_depths", 2, "encounter_ch1_event_imperial_patrol",
+       "unit_ch1_partner_hearn"},
+  };
+  for (const auto& [area, floor, encounter_id, guest] : kCases) {
+    const Value all = lab_->service.encounters(area, floor);
+    const auto* const found = std::ranges::find_if(all, [id = encounter_id](const Value& encounter) {
+      return encounter.text("encounter_id") == id;
+    });
+    ASSERT_NE(found, all.end()) << encounter_id;
+    const Value fought = lab_->service.fight(lab_->draft, *found);
+    ASSERT_TRUE(fought.flag("ok")) << fought.text("error");
+    const Value ours = fought["record"]["input_snapshot"]["teams"]["player"];
+    EXPECT_EQ(ours.size(), *guest ? 2 : 1) << encounter_id;
+  }
+}
 
 TEST_F(BattleLabTest, ABattleIsFoughtShownAndTakenHome) {
   press(kFightOnce);

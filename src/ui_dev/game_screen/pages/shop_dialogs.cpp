@@ -51,7 +51,9 @@ void add_offer(GameView& game, Dialog& dialog, const Offer& offer) {
     row.add(Phase8ItemArt::view(offer.item_id, {156, 170}));
   }
   game.add_card(
-      row, TextFormat::fill(PlayerText::text(kPrice), {name, offer.price}),
+      row,
+      // What was bought has no price any more.
+      offer.price > 0 ? TextFormat::fill(PlayerText::text(kPrice), {name, offer.price}) : name,
       offer.reason.empty() ? about : about + "\n" + offer.reason,
       [&game, offer, name, about] {
         UiConfirmPanel::open(

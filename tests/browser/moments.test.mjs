@@ -18,7 +18,7 @@ const MOMENTS = [
   ['settlement', buttons.kGoOn, {uiSurface: '这段旅程留下的', lifecycle: 'settlement'}],
   ['stamina-exhaust', '干粮 1', {dungeonId: 'dungeon_ch1_goblin_camp', pendingGold: '30', pendingEquipmentCount: '2'}],
   ['stamina-', '干粮 1', {dungeonId: 'dungeon_ch1_goblin_camp', pendingGold: '0', pendingEquipmentCount: '0'}],
-  ['seven-map2', buttons.kLeave, {uiSurface: '卡尔', day: '8', locationId: 'map_ch2_relay'}],
+  ['seven-map2', buttons.kLeave, {uiSurface: 'person/speaker_ch2_karl', day: '8', locationId: 'map_ch2_relay'}],
   ['seven-map3', buttons.kLeave, {uiSurface: '艾萨克', day: '15', locationId: 'map_ch3_hideout'}],
   ['seven-intro', buttons.kSkipIntro, {uiSurface: 'person/speaker_shadow_guard', ...CAMP}],
   ['seven-revive7', buttons.kLetItFall, {uiSurface: '沙子停住了', lifecycle: 'terminal_choices'}],

@@ -65,7 +65,7 @@ TEST_F(EquipmentComparisonTest, TellsWhichEffectsComeAndGo) {
   ASSERT_EQ(lines.size(), 4u) << Json::write(lines);
   EXPECT_TRUE(lines[0].as_text().ends_with("（-10）")) << lines[0].as_text();
   EXPECT_EQ(lines[1], "失去：防御 +10");
-  EXPECT_EQ(lines[2], "获得：可以多召唤 1 个。");
+  EXPECT_EQ(lines[2], "获得：召唤上限 +1。");
   EXPECT_EQ(EquipmentPresentation::comparison(content_, chapter_, "equipment_ch1_iron_ring"),
             Value::array({"这件已经穿在身上。"}));
 }

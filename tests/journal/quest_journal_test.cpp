@@ -130,7 +130,7 @@ TEST_F(JournalTest, KeepsAnOfferOnlyWhileSomebodyMakesIt) {
   run.set("chapter2", "magic", "state", "declined");
   const Value over = row(journal(run), "chapter2/magic");
   EXPECT_EQ(over["status"], "ended");
-  EXPECT_EQ(over["next"], "王子说了不。");
+  EXPECT_EQ(over["next"], "王子没有答应。");
 }
 
 TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
@@ -148,7 +148,7 @@ TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
        [](Value& run) { run.set("chapter1", "dungeons", Object{}); }},
       {"back home", 3, "还有 4 天。", "回", "map_ch1_temporary_base",
        [](Value& run) { run.set("chapter1", "explored_today", true); }},
-      {"last day", 7, "就是今天。", "今晚沙会响", "", [](Value&) {}},
+      {"last day", 7, "就是今天。", "今晚沙子会响", "", [](Value&) {}},
       {"inside", 3, "还有 4 天。", "先从里面走出来", "",
        [](Value& run) { run.set("chapter1", "exploration", Object{}); }},
       {"the pursuer", 7, "他们到了。", "打赢他们", "",

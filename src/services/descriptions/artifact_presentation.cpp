@@ -13,9 +13,6 @@ using effect_sentence::tell;
 namespace {
 
 constexpr Sentence kSentences[] = {
-    {"cooldown_first_active",
-     "text_code_artifact_first_cooldowns",
-     {"max_uses", "cooldown_delta", "minimum_cooldown"}},
     {"overheal_to_shield", "text_code_artifact_overheal", {"ratio_bp"}},
     {"owned_summon_damage", "text_code_artifact_summon_damage", {"per_summon_bp"}},
     {"on_bleeding_enemy_death_transfer",
@@ -68,6 +65,14 @@ std::string heal_at_death(const Value& modifier) {
               {heal, effect_sentence::at_most(modifier.integer("max_uses"))});
 }
 
+std::string shorter_cooldowns(const Value& modifier) {
+  const int64_t uses = modifier.integer("max_uses");
+  const int64_t change = modifier.integer("cooldown_delta");
+  const int64_t least = modifier.integer("minimum_cooldown");
+  return uses == 0 ? fill("text_code_artifact_cooldowns", {change, least})
+                   : fill("text_code_artifact_first_cooldowns", {uses, change, least});
+}
+
 std::string sentence_on(Value modifier, const ContentDB* content) {
   const std::string type = modifier.text("type");
   if (type == "lifesteal") {
@@ -82,6 +87,7 @@ std::string sentence_on(Value modifier, const ContentDB* content) {
                     modifier, "ratio_bp");
   }
   if (type == "on_bleeding_enemy_death_heal") return heal_at_death(modifier);
+  if (type == "cooldown_first_active") return shorter_cooldowns(modifier);
   if (type == "skill_effect_bonus" && content) {
     const Value skill = content->get_definition("skills", modifier.text("skill_id"));
     const std::string name = content->get_text(skill.text("text_id"));

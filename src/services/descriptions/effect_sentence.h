@@ -26,7 +26,7 @@ struct Sentence {
 // The sentence of a type; "" when none of them is for it.
 std::string tell(std::span<const Sentence> sentences, std::string_view type, const Value& effect);
 
-// "，每场最多 3 次", or nothing for 0.
+// "，每场限 3 次", or nothing for 0.
 std::string at_most(int64_t times);
 
 // A share as text, such as "12.5%" for 1250.

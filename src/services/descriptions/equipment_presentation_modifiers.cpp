@@ -36,9 +36,6 @@ constexpr Sentence kSentences[] = {
      {"trigger_every", "max_hp_bp", "max_triggers"}},
     {"first_direct_flat_reduction", "text_code_effect_first_reduction", {"amount", "charges"}},
     {"first_successful_bleed_extra_layers", "text_code_effect_first_bleed_layers", {"layers"}},
-    {"cooldown_every_normal_actions",
-     "text_code_effect_periodic_cooldown",
-     {"interval", "cooldown_delta", "max_triggers"}},
 };
 
 constexpr EffectNames::Name kSkillScopes[] = {
@@ -168,9 +165,8 @@ std::string added_bleed(const Value& modifier) {
 }
 
 std::string defense_skills(const Value& modifier) {
-  const bool counters = modifier.integer("counter_damage_bonus_bp") != 0;
   Value parts = Value::array();
-  if (counters) {
+  if (modifier.integer("counter_damage_bonus_bp") != 0) {
     parts.push(tell("text_code_effect_counter_bonus", {"counter_damage_bonus_bp"}, modifier));
   }
   if (modifier.integer("reduction_bonus_bp") != 0) {
@@ -180,8 +176,16 @@ std::string defense_skills(const Value& modifier) {
     parts.push(tell("text_code_effect_defense_cooldown", {"-cooldown_delta", "minimum_cooldown"},
                     modifier));
   }
-  return TextFormat::joined(parts, "；") +
-         (counters ? PlayerText::text("text_code_effect_when_defending") : "。");
+  return fill("text_code_effect_defense_skills", {TextFormat::joined(parts, "；")});
+}
+
+std::string periodic_cooldown(const Value& modifier) {
+  if (modifier.integer("interval") == 1) {
+    return tell("text_code_effect_cooldown_each_turn", {"cooldown_delta", "max_triggers"},
+                modifier);
+  }
+  return tell("text_code_effect_periodic_cooldown", {"interval", "cooldown_delta", "max_triggers"},
+              modifier);
 }
 
 std::string low_health(const Value& modifier) {
@@ -223,6 +227,7 @@ constexpr struct {
     {"first_target_direct_flat_bonus", flat_bonus},
     {"first_target_direct_add_bleed", added_bleed},
     {"defense_skill_modifier", defense_skills},
+    {"cooldown_every_normal_actions", periodic_cooldown},
     {"low_hp_stats", low_health},
     {"hp_threshold_cleanse_shield", emergency_shield},
 };

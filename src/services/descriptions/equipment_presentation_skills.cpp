@@ -2,6 +2,7 @@
 #include "services/descriptions/effect_sentence.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/text/player_text.h"
+#include "sim/battle/bleeding.h"
 
 using effect_sentence::fill;
 using effect_sentence::tell;
@@ -29,23 +30,37 @@ std::string damage_line(const Value& skill, const std::string& formula) {
                                                        : "text_code_skill_cannot_crit")});
 }
 
+// Only bleeding has layers.
 std::string status_line(const Value& status) {
-  return fill(
-      "text_code_skill_status",
-      {static_cast<double>(status.integer("base_chance_bp")) / 100,
-       EffectNames::name(EffectNames::STATUSES, status.text("status"), EffectNames::kSomeStatus),
-       status.integer("stacks", 1), status.integer("duration_actions")});
+  const double chance = static_cast<double>(status.integer("base_chance_bp")) / 100;
+  const std::string id = status.text("status");
+  const std::string name = EffectNames::name(EffectNames::STATUSES, id, EffectNames::kSomeStatus);
+  const int64_t turns = status.integer("duration_actions");
+  if (id != "bleed") return fill("text_code_skill_status_alone", {chance, name, turns});
+  return fill("text_code_skill_status", {chance, name, status.integer("stacks", 1), turns});
 }
 
-// A unit's own name, which stands in the catalog under its id.
-std::string summoned(const Value& effect) {
+std::string summon_line(const Value& skill, const Value& effect) {
+  // A unit's own name stands in the catalog under its id.
   const std::string unit = effect.text("unit_id");
-  return PlayerText::text(unit.empty() ? EffectNames::kSummon : "text_" + unit);
+  const std::string name = PlayerText::text(unit.empty() ? EffectNames::kSummon : "text_" + unit);
+  const int64_t count = effect.integer("count", 1);
+  const int64_t limit = skill.integer("summon_limit", 1);
+  if (count == 1) return fill("text_code_skill_summon_one", {name, limit});
+  return fill("text_code_skill_summon", {count, name, limit});
+}
+
+// Nobody bleeds from more wounds than a battle counts.
+std::string remove_bleed_line(const Value& effect) {
+  const int64_t count = effect.integer("count");
+  if (count >= static_cast<int64_t>(battles::kMaxBleedLayers)) {
+    return PlayerText::text("text_code_skill_stop_bleeding");
+  }
+  return fill("text_code_skill_remove_bleed", {count});
 }
 
 // Effects that are told by their fields alone.
 constexpr effect_sentence::Sentence kSentences[] = {
-    {"remove_bleed", "text_code_skill_remove_bleed", {"count"}},
     {"refresh_bleed", "text_code_skill_refresh_bleed", {"duration_actions"}},
     {"break_defense_intent", "text_code_skill_break_defense", {}},
 };
@@ -67,9 +82,10 @@ Value EquipmentPresentation::battle_effect_lines(const Value& skill, const Value
   std::string line = tell(kSentences, type, effect);
   if (type == "heal") {
     line = fill("text_code_skill_heal", {target_name(effect), formula_text(effect["formula"])});
+  } else if (type == "remove_bleed") {
+    line = remove_bleed_line(effect);
   } else if (type == "summon") {
-    line = fill("text_code_skill_summon",
-                {effect.integer("count", 1), summoned(effect), skill.integer("summon_limit", 1)});
+    line = summon_line(skill, effect);
   } else if (type == "gain_action_bar") {
     line = fill("text_code_skill_action_bar",
                 {target_name(effect), static_cast<double>(effect.integer("amount_bp")) / 100});

@@ -1,6 +1,7 @@
 #include "services/text/display_locale.h"
 
 #include <algorithm>
+#include <cctype>
 #include <optional>
 #include <string_view>
 #include <unordered_map>
@@ -27,6 +28,13 @@ constexpr Separator kSeparators[] = {
     {"\n\n", "\n\n"}, {"\n", "\n"},   {"  ", "  "}, {"：", ": "}, {": ", ": "}, {" / ", " / "},
     {" → ", " → "},   {" + ", " + "}, {"、", ", "}, {"，", ", "}, {"；", "; "}, {"; ", "; "},
 };
+
+// Whether a name that follows stands behind other words, so that its article is small.
+bool is_mid_sentence(std::string_view before) {
+  const size_t last = before.find_last_not_of(' ');
+  return last != before.npos && last + 1 < before.size() &&
+         std::isalpha(static_cast<unsigned char>(before[last]));
+}
 
 // The English catalogs as they stand once they are read.
 class EnglishCatalog {
@@ -102,7 +110,9 @@ class EnglishCatalog {
       if (part.next == TextPattern::Kind::kPercent || part.next == TextPattern::Kind::kEnd)
         continue;
       if (next >= captures.size() || captures[next] == piece) return std::nullopt;
-      text += translate(captures[next++], depth + 1);
+      std::string word = translate(captures[next++], depth + 1);
+      if (word.starts_with("The ") && is_mid_sentence(text)) word[0] = 't';
+      text += word;
     }
     return text;
   }

@@ -11,6 +11,7 @@
 #include "services/descriptions/upgrade_presentation.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/screen_shell.h"
@@ -151,5 +152,5 @@ std::string GameView::description_of(const std::string& category, const std::str
   } else {
     lines.push(story_of(category, id));
   }
-  return TextFormat::joined(lines, "\n");
+  return TextTools::replace_all(TextFormat::joined(lines, "\n"), ".0%", "%");
 }

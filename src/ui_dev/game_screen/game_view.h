@@ -135,6 +135,7 @@ class GameView {
   // The name that the player knows of a definition, also of none and of a plain attack.
   std::string name_of(const std::string& category, const std::string& id) const;
   // What one sees of a thing, and what it does, line by line. Upgrades do more on higher levels.
+  // Whole shares stand there without a needless ".0".
   std::string story_of(const std::string& category, const std::string& id) const;
   std::string description_of(const std::string& category, const std::string& id,
                              int64_t level = 1) const;

@@ -3,12 +3,15 @@
 #include "services/descriptions/equipment_presentation.h"
 #include "services/documents/receipt_lines.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 
 namespace {
 
 std::vector<std::string> texts(const Value& lines) {
   std::vector<std::string> texts;
-  for (const Value& line : lines) texts.push_back(line.as_text());
+  for (const Value& line : lines) {
+    texts.push_back(TextTools::replace_all(line.as_text(), ".0%", "%"));
+  }
   return texts;
 }
 

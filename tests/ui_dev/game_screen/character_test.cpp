@@ -80,7 +80,7 @@ TEST_F(PaperCharacterTest, GearCanChangeBeforeABattle) {
 TEST_F(PaperCharacterTest, StatsTellWhatTheyAreMadeOf) {
   open("character");
   const std::string page = player_.read();
-  EXPECT_NE(page.find("算下来的速度 116"), std::string::npos) << page;
+  EXPECT_NE(page.find("综合速度：116"), std::string::npos) << page;
   EXPECT_TRUE(player_.press("攻击  14"));
   EXPECT_NE(player_.read().find("现在：14"), std::string::npos);
 }

@@ -164,7 +164,7 @@ TEST_F(PaperPagesTest, OneReasonIsEnoughWhenItIsFinal) {
   EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "daily_limit"})),
             "今天够了，明天再来");
   EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "insufficient_gold"})),
-            "今天的时间不够了，钱不够");
+            "今天的时间不够了，金币不够");
 }
 
 // Whatever a page is put together from has to be there in English too.
@@ -431,7 +431,7 @@ TEST_F(PaperPagesTest, WhatCouldNotBeLeftCanBeLeftLater) {
 TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
   open("journal");
   const std::string goals = player_.read();
-  EXPECT_NE(goals.find("第七天傍晚\n沙在第 7 天响。\n"), goals.npos) << goals;
+  EXPECT_NE(goals.find("第七天傍晚\n第 7 天，沙子会响。\n"), goals.npos) << goals;
   EXPECT_TRUE(player_.press("玩法帮助"));
   wait();
   EXPECT_NE(player_.read().find("[\u2212 头七天]\n第七天傍晚，追兵会到。"), goals.npos)

@@ -31,8 +31,8 @@ void add_healing(const GameView& game, Dialog& dialog, const Value& service) {
   const int64_t most = prince.integer("max_hp");
   const int64_t healed = std::min(most - prince.integer("current_hp"),
                                   most * service.integer("prince_heal_bp") / 10000);
-  dialog.add_text(TextFormat::fill(PlayerText::text(kHeals),
-                                   {healed, healed == 0 ? PlayerText::text(kUnhurt) : ""}),
+  dialog.add_text(healed == 0 ? PlayerText::text(kUnhurt)
+                              : TextFormat::fill(PlayerText::text(kHeals), {healed}),
                   UiDesign::META, UiDesign::GREEN);
 }
 

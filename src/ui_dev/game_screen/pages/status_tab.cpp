@@ -7,6 +7,7 @@
 #include "services/descriptions/equipment_presentation.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/character_tabs.h"
@@ -84,7 +85,7 @@ std::string effect_text(const GameView& game, Value modifier) {
   const std::string skill = modifier.text("skill_id");
   if (!skill.empty()) modifier.set("skill_name", game.name_of("skills", skill));
   const std::string text = EquipmentPresentation::modifier_text(modifier);
-  if (!text.empty()) return text;
+  if (!text.empty()) return TextTools::replace_all(text, ".0%", "%");
   const std::string source = modifier.text("source_id");
   for (const char* const category : {"artifacts", "upgrades"}) {
     if (!game.content.get_definition(category, source).empty()) {

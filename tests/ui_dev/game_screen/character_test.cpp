@@ -31,9 +31,9 @@ TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
   open("character_skills");
   EXPECT_FALSE(player_.press(kSettleSkills)) << "nothing has changed yet";
   EXPECT_TRUE(
-      player_.press(PlayerText::text("text_skill_ch1_prince_royal_thrust") + "（第 2 招）"));
+      player_.press(PlayerText::text("text_skill_ch1_prince_royal_thrust") + "（第 2 个）"));
   wait();
-  EXPECT_TRUE(player_.press("放在第 1 招"));
+  EXPECT_TRUE(player_.press("放到第 1 个"));
   wait();
   const Value skills =
       Value::array({"skill_ch1_prince_royal_thrust", "skill_ch1_prince_deflect_counter"});

@@ -56,7 +56,7 @@ TEST_F(StaminaSuppliesTest, TellWhatTheyDoAndWhatIsLostWithoutThem) {
       {"victory_effects", Value::array({Object{{"type", "heal_prince_bp"}, {"amount_bp", 650}},
                                         Object{{"type", "add_pending_gold"}, {"amount", 3}}})}};
   EXPECT_EQ(StaminaSupplies::option_summary(option),
-            "有人守着，要先打一场。\n体力补满\n恢复上限 6% 的生命");
+            "有人守着，要先打一场。\n体力补满\n恢复 6% 生命");
   Value loot = ExplorationState::empty_pending_loot();
   loot.set("gold", 12);
   for (const char* const id : {"a", "b"}) {

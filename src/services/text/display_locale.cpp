@@ -29,6 +29,10 @@ constexpr Separator kSeparators[] = {
     {" → ", " → "},   {" + ", " + "}, {"、", ", "}, {"，", ", "}, {"；", "; "}, {"; ", "; "},
 };
 
+bool has_article(std::string_view name) {
+  return name.starts_with("The ") || name.starts_with("A ") || name.starts_with("An ");
+}
+
 // Whether a name that follows stands behind other words, so that its article is small.
 bool is_mid_sentence(std::string_view before) {
   const size_t last = before.find_last_not_of(' ');
@@ -111,7 +115,7 @@ class EnglishCatalog {
         continue;
       if (next >= captures.size() || captures[next] == piece) return std::nullopt;
       std::string word = translate(captures[next++], depth + 1);
-      if (word.starts_with("The ") && is_mid_sentence(text)) word[0] = 't';
+      if (has_article(word) && is_mid_sentence(text)) word[0] = word[0] == 'T' ? 't' : 'a';
       text += word;
     }
     return text;

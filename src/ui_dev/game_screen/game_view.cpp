@@ -152,5 +152,11 @@ std::string GameView::description_of(const std::string& category, const std::str
   } else {
     lines.push(story_of(category, id));
   }
-  return TextTools::replace_all(TextFormat::joined(lines, "\n"), ".0%", "%");
+  // Each line is translated by itself. All together they could fit the pattern of another text.
+  std::string text;
+  for (const Value& line : lines) {
+    const std::string plain = TextTools::replace_all(line.as_text(), ".0%", "%");
+    text += (text.empty() ? "" : "\n") + PlayerText::resolve(plain);
+  }
+  return text;
 }

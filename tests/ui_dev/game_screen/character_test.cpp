@@ -31,9 +31,9 @@ TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
   open("character_skills");
   EXPECT_FALSE(player_.press(kSettleSkills)) << "nothing has changed yet";
   EXPECT_TRUE(
-      player_.press(PlayerText::text("text_skill_ch1_prince_royal_thrust") + "（第 2 个）"));
+      player_.press(PlayerText::text("text_skill_ch1_prince_royal_thrust") + "（第 2 位）"));
   wait();
-  EXPECT_TRUE(player_.press("放到第 1 个"));
+  EXPECT_TRUE(player_.press("放到第 1 位"));
   wait();
   const Value skills =
       Value::array({"skill_ch1_prince_royal_thrust", "skill_ch1_prince_deflect_counter"});
@@ -44,6 +44,19 @@ TEST_F(PaperCharacterTest, SkillsChangePlacesUntilTheyAreSettled) {
   wait();
   EXPECT_TRUE(player_.press(kSettleSkills));
   EXPECT_EQ(sent(), "Chapter1Service.set_equipped_skills " + Json::write(skills));
+}
+
+// All lines of a card together could be taken for another text.
+TEST_F(PaperCharacterTest, EachLineOfACardIsTranslatedByItself) {
+  DisplayLocale::set_language("en");
+  open("character_skills");
+  EXPECT_TRUE(player_.press("Parry and Riposte (no. 1)"));
+  wait();
+  const std::string card = player_.read();
+  EXPECT_NE(card.find("The next 2 physical hits do 35% less damage, until the next turn.\n"
+                      "Strikes back for Attack × 0.90."),
+            std::string::npos)
+      << card;
 }
 
 TEST_F(PaperCharacterTest, ASkillThatIsGoneIsToldAndReplaced) {

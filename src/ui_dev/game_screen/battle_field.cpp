@@ -16,7 +16,7 @@ constexpr char kFriends[] = "text_code_ui_battle_field_bcacb40df81b";
 std::string ground_of(const GameView& game) {
   if (game.in_expedition()) return game.expedition().text("dungeon_id");
   const std::string place = game.chapter().text("location_id");
-  return place.starts_with("map_ch2_") ? place : "";
+  return place.starts_with("map_ch1_") ? "" : place;
 }
 
 }  // namespace

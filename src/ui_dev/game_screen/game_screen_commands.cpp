@@ -5,6 +5,7 @@
 #include "platform/cloud_store.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/interaction_feedback.h"
 #include "services/exploration/descent.h"
 #include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
@@ -104,6 +105,11 @@ Task<> GameScreen::pump(std::string label, Task<Value> command, Follow follow) {
 
 // Has a service do something in the run, and whatever follows from that by itself.
 Task<Value> GameScreen::act(Command command) {
+  if (command.name == "Chapter1Service.advance_chapter2_dialogue") {
+    state.before_answer = InteractionFeedback::capture(chapter());
+  } else if (!command.name.ends_with("_level_up")) {
+    state.before_answer = Object{};
+  }
   Value answer = co_await services_->answer(std::move(command));
   state.error = answer.flag("ok") ? "" : why_it_failed(answer);
   // Whoever comes too late for the black market hears it from inside.

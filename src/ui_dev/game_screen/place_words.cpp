@@ -123,16 +123,24 @@ std::string PlaceWords::about(const GameView& game, const std::string& name) {
 // What time or gold could still mend is told together. Anything else stands alone: with it in the
 // way, the price doesn't matter.
 std::string PlaceWords::reasons(const Value& codes) {
+  const std::string lasting = lasting_reason(codes);
+  if (!lasting.empty()) return lasting;
   Value texts = Value::array();
-  std::string final_reason;
   for (const Value& code : codes) {
     std::string text = PlayerText::resolve(text_of(kReasons, code.as_text()));
-    if (!Is::one_of(code, {"insufficient_time", "insufficient_gold"})) final_reason = text;
     if (!texts.empty()) text = TextFormat::lowercase(text.substr(0, 1)) + text.substr(1);
     texts.push(text);
   }
-  if (!final_reason.empty()) return final_reason;
   return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "，");
+}
+
+std::string PlaceWords::lasting_reason(const Value& codes) {
+  std::string reason;
+  for (const Value& code : codes) {
+    if (Is::one_of(code, {"insufficient_time", "insufficient_gold"})) continue;
+    reason = PlayerText::resolve(text_of(kReasons, code.as_text()));
+  }
+  return reason;
 }
 
 std::string PlaceWords::costs(const Value& option) {

@@ -1,4 +1,5 @@
 #include "engine/control/grid.h"
+#include "engine/control/margins.h"
 #include "services/content/content_db.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/text/player_text.h"
@@ -138,7 +139,8 @@ void add_bag(GameView& game, UiDragBoard& board) {
 // What the prince wears, and what he could wear instead.
 void gear_tab(GameView& game, Dialog& dialog) {
   dialog.add_text(kHint, UiDesign::META, UiDesign::MUTED);
-  auto& board = dialog.body.add<UiDragBoard>();
+  // The tiles' borders lie a little outside of them.
+  auto& board = dialog.body.add<Margins>(Sides{4, 0, 4, 0}).add<UiDragBoard>();
   add_slots(game, board);
   add_bag(game, board);
   board.placed.connect(

@@ -10,6 +10,7 @@ using button_texts::kSleep;
 constexpr char kTitle[] = "text_code_ui_next_day_dialog_38b63be03149";
 constexpr char kQuestion[] = "text_code_ui_next_day_dialog_806ea13f09dc";
 constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
+constexpr char kJustBegun[] = "text_code_ui_next_day_dialog_just_begun";
 constexpr char kRested[] = "text_code_ui_next_day_dialog_3b8761bb7221";
 
 }  // namespace
@@ -18,6 +19,9 @@ constexpr char kRested[] = "text_code_ui_next_day_dialog_3b8761bb7221";
 void next_day_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
   dialog.add_speech(kQuestion);
+  if (game.chapter()["time_current"] == game.chapter()["time_max"]) {
+    dialog.add_text(kJustBegun, UiDesign::META, UiDesign::RED);
+  }
   const bool ends_chapter = game.chapter().integer("day") % 7 == 0;
   dialog.add_text(ends_chapter ? kPursued : kRested, UiDesign::META,
                   ends_chapter ? UiDesign::RED : UiDesign::GREEN);

@@ -140,15 +140,16 @@ void Talk::add_service(const std::string& service_id) {
     add_training(service_id, service);
     return;
   }
-  const Value gate = LocationService::availability(game_.content, game_.chapter(), service_id,
-                                                   ChapterContext::domain(game_.run()));
+  const ServiceOffer offer = service_offer(game_, service_id);
   dialog_.add_option(
       UiDialogueOptions::service_kind(service),
       DialogueData::topic_text(game_.content, service_id, game_.name_of("services", service_id)),
-      service_cost(gate), [&game = game_, service_id] {
+      offer.detail,
+      [&game = game_, service_id] {
         game.state.service_id = service_id;
         game.turn_to("service");
-      });
+      },
+      offer.is_open);
 }
 
 // A lesson says at once what it brings and takes.

@@ -4,6 +4,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
+#include "services/world/journey_guide.h"
 #include "services/world/location_service.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -21,19 +22,22 @@ constexpr char kUnhurt[] = "text_code_ui_service_dialog_5de437785413";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
 
-// How much better the prince would feel.
-void add_healing(const GameView& game, Dialog& dialog, const Value& service) {
+// What the prince would have of it, as far as that is certain: health, or a better attribute.
+std::string gain_of(const GameView& game, const Value& service) {
   const std::string kind = service.text("service_kind");
+  if (kind == "attribute_training") {
+    return JourneyGuide::training_preview(game.content, game.chapter(),
+                                          service.text("training_attribute"));
+  }
   const bool heals = kind == "rest" || kind == "healing" ||
                      (kind == "meal" && service["random_attribute_pool"].empty());
-  if (!heals) return;
+  if (!heals) return "";
   const Value prince = game.chapter()["prince"];
   const int64_t most = prince.integer("max_hp");
   const int64_t healed = std::min(most - prince.integer("current_hp"),
                                   most * service.integer("prince_heal_bp") / 10000);
-  dialog.add_text(healed == 0 ? PlayerText::text(kUnhurt)
-                              : TextFormat::fill(PlayerText::text(kHeals), {healed}),
-                  UiDesign::META, UiDesign::GREEN);
+  return healed == 0 ? PlayerText::text(kUnhurt)
+                     : TextFormat::fill(PlayerText::text(kHeals), {healed});
 }
 
 // What can be done with a crystal.
@@ -80,7 +84,8 @@ void service_dialog(GameView& game) {
     dialog.add_text(TextFormat::fill(PlayerText::text(kPays), {pay}), UiDesign::META,
                     UiDesign::GREEN);
   }
-  add_healing(game, dialog, service);
+  const std::string gain = gain_of(game, service);
+  if (!gain.empty()) dialog.add_text(gain, UiDesign::META, UiDesign::GREEN);
   if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);
   }
@@ -98,6 +103,18 @@ void service_dialog(GameView& game) {
 std::string service_cost(const Value& gate) {
   if (gate.integer("gold_cost") == 0) return PlaceWords::costs(gate);
   return TextFormat::fill(PlayerText::text(kCost), {gate["time_cost"], gate["gold_cost"]});
+}
+
+ServiceOffer service_offer(const GameView& game, const std::string& service_id) {
+  const Value service = game.content.get_definition("services", service_id);
+  const Value gate = LocationService::availability(game.content, game.chapter(), service_id,
+                                                   ChapterContext::domain(game.run()));
+  const std::string closed = PlaceWords::lasting_reason(gate["reasons"]);
+  Value lines = Value::array();
+  for (const std::string& line : {service_cost(gate), gain_of(game, service), closed}) {
+    if (!line.empty()) lines.push(line);
+  }
+  return {TextFormat::joined(lines, "\n"), closed.empty()};
 }
 
 // Has a service do its work, or one of the things that it can do.

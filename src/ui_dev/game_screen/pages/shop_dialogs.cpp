@@ -1,5 +1,6 @@
 // The bodies of the two kinds of shops.
 #include "services/content/content_db.h"
+#include "services/descriptions/equipment_presentation.h"
 #include "services/documents/chapter_context.h"
 #include "services/economy/artifact_shop.h"
 #include "services/economy/balance_revision_rules.h"
@@ -11,6 +12,7 @@
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/inventory/equipment_detail.h"
 #include "ui_dev/ui_confirm_panel.h"
 
 namespace {
@@ -24,6 +26,7 @@ constexpr char kPrice[] = "text_code_ui_shop_dialogs_2883ef543360";
 constexpr char kBuy[] = "text_code_ui_shop_dialogs_e513cdcd4e15";
 constexpr char kOffer[] = "text_code_ui_shop_dialogs_49b1536e9d9d";
 constexpr char kTake[] = "text_code_ui_shop_dialogs_6721684e8787";
+constexpr char kIfWorn[] = "text_code_ui_shop_dialogs_if_worn";
 constexpr char kTier[] = "text_code_ui_shop_dialogs_88749239f226";
 
 // A thing on the shelf.
@@ -43,9 +46,25 @@ void buy(GameView& game, const Offer& offer) {
   use_service(game, game.state.service_id, offer.id);
 }
 
+// What a thing does, and where it is worn.
+std::string about(const GameView& game, const Offer& offer) {
+  const std::string effects = game.description_of(offer.category, offer.item_id);
+  if (offer.category != "equipment") return effects;
+  const Value definition = game.content.get_definition("equipment", offer.item_id);
+  return EquipmentDetail::kind_of(definition) + "\n" + effects;
+}
+
+// What it would change for the prince, before he pays for it.
+std::string changes(const GameView& game, const Offer& offer) {
+  if (offer.category != "equipment") return "";
+  const Value lines =
+      EquipmentPresentation::comparison(game.content, game.chapter(), offer.item_id);
+  return "\n" + PlayerText::text(kIfWorn) + "\n" + TextFormat::joined(lines, "\n");
+}
+
 void add_offer(GameView& game, Dialog& dialog, const Offer& offer) {
   const std::string name = game.name_of(offer.category, offer.item_id);
-  const std::string about = game.description_of(offer.category, offer.item_id);
+  const std::string about = ::about(game, offer);
   auto& row = dialog.body.add<Row>(18);
   if (Phase8ItemArt::has_item(offer.item_id)) {
     row.add(Phase8ItemArt::view(offer.item_id, {156, 170}));
@@ -58,7 +77,8 @@ void add_offer(GameView& game, Dialog& dialog, const Offer& offer) {
       [&game, offer, name, about] {
         UiConfirmPanel::open(
             game.dialogs, TextFormat::fill(PlayerText::text(kBuy), {name}),
-            TextFormat::fill(PlayerText::text(kOffer), {offer.price, about}), kTake,
+            TextFormat::fill(PlayerText::text(kOffer), {offer.price, about + changes(game, offer)}),
+            kTake,
             [&game, offer] { buy(game, offer); }, UiConfirmPanel::CANCEL, offer.item_id);
       },
       offer.enabled);

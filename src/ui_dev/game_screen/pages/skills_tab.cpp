@@ -24,12 +24,25 @@ constexpr char kLearned[] = "text_code_ui_skills_tab_597c6dc6e696";
 constexpr char kEmpty[] = "text_code_ui_skills_tab_902c8fb577af";
 constexpr char kPlace[] = "text_code_ui_skills_tab_eeaab7b336bf";
 constexpr char kPutAt[] = "text_code_ui_skills_tab_112e3652b5e2";
+constexpr char kPushesOut[] = "text_code_ui_skills_tab_pushes_out";
 constexpr char kForgotten[] = "text_code_ui_skills_tab_466340a736f0";
 constexpr char kTakeOut[] = "text_code_ui_skills_tab_a2b54b76620d";
 
 void change_draft(GameView& game, const Value& skills) {
   game.state.draft_skills = skills;
   game.redraw();
+}
+
+// The button that puts a skill at a place; it names the one that would have to go.
+std::string caption_of(const GameView& game, const Value& draft, const Value& changed,
+                       int64_t place) {
+  std::string caption = TextFormat::fill(PlayerText::text(kPutAt), {place + 1});
+  for (const Value& id : draft) {
+    if (changed.contains(id)) continue;
+    const std::string name = PlayerText::resolve(game.name_of("skills", id.as_text()));
+    caption += "\n" + TextFormat::fill(PlayerText::text(kPushesOut), {name});
+  }
+  return caption;
 }
 
 // Tells about a skill, and where among the others it can stand.
@@ -56,10 +69,9 @@ void show_skill(GameView& game, const std::string& id) {
   const int64_t free_place = draft.contains(id) ? kPlaces : static_cast<int64_t>(draft.size());
   auto& places = body->add<Row>(14);
   for (int64_t place = 0; place < kPlaces; ++place) {
-    add_choice(
-        places, TextFormat::fill(PlayerText::text(kPutAt), {place + 1}),
-        UiDraft::place_skill(draft, game.chapter()["prince"]["learned_skill_ids"], id, place),
-        place == free_place);
+    const Value changed =
+        UiDraft::place_skill(draft, game.chapter()["prince"]["learned_skill_ids"], id, place);
+    add_choice(places, caption_of(game, draft, changed, place), changed, place == free_place);
   }
   if (draft.contains(id) && draft.size() > 1) {
     Value others = draft;

@@ -1,6 +1,7 @@
 #include "core/is.h"
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
+#include "services/documents/interaction_feedback.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
@@ -32,7 +33,9 @@ std::string detail_of(const Value& choice) {
     parts.push(TextFormat::fill(PlayerText::text(kTest),
                                 {PlaceWords::attribute(action.text_or("attribute", "willpower"))}));
   }
-  if (action.text("type") == "battle") parts.push(PlayerText::text(kFight));
+  if (Is::one_of(action["type"], {"battle", "daily_commission"})) {
+    parts.push(PlayerText::text(kFight));
+  }
   return TextFormat::joined(parts, "  ");
 }
 
@@ -64,11 +67,16 @@ void answer(GameView& game, const Value& choice_id) {
 // Adds an answer. Tells whether it is a way out.
 bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& choice) {
   const Value chapter = game.chapter();
-  const bool is_open = choice.integer("time_cost") <= chapter.integer("time_current") &&
+  const Value action = choice["action"];
+  const ServiceOffer offer = action["type"] == "service"
+                                 ? service_offer(game, action.text("service_id"))
+                                 : ServiceOffer{detail_of(choice), true};
+  const bool is_open = offer.is_open &&
+                       choice.integer("time_cost") <= chapter.integer("time_current") &&
                        choice.integer("gold_cost") <= chapter.integer("gold");
   const std::string label = game.content.get_text(choice.text("label_text_id"));
   auto& card = dialog.add_card(
-      label, detail_of(choice), [&game, id = choice["choice_id"]] { answer(game, id); }, is_open);
+      label, offer.detail, [&game, id = choice["choice_id"]] { answer(game, id); }, is_open);
   const char* const catalog =
       ChapterContext::chapter_for_state(chapter) == 3 ? "chapter_3" : "chapter_2";
   UiDialogueOptions::mark(card,
@@ -99,6 +107,11 @@ void world_dialogue_dialog(GameView& game) {
       portrait.empty() ? game.open_dialog(speaker) : game.open_person(portrait, speaker);
   dialog.add_speech(
       Chapter2WorldDialogueRuntime::opening_text(game.content, node, talk, chapter, domain));
+  const Value before = game.state.before_answer;
+  if (!before.empty()) {
+    add_changes(game, dialog,
+                Object{{"before", before}, {"after", InteractionFeedback::capture(chapter)}});
+  }
   bool has_way_out = talk.flag("mandatory");
   for (const Value& choice : node["choices"]) {
     if (choice.is_object() && Chapter2WorldDialogueRuntime::conditions_match(

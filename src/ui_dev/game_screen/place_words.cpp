@@ -60,7 +60,7 @@ constexpr Entry kAbout[] = {
     {"集镇医师", "text_about_physician"},
     {"伙房老板", "text_about_cookhouse"},
     {"货栈管事", "text_about_steward"},
-    {"转运站管事", "text_about_steward"},
+    {"转运站管事", "text_about_depot_steward"},
     {"B级剑士", "text_about_swordsman_b"},
     {"炉子", "text_about_stove"},
     {"空钟架", "text_about_belfry"},

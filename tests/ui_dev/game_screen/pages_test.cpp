@@ -434,11 +434,11 @@ TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
   EXPECT_NE(goals.find("第七天傍晚\n第 7 天，沙子会响。\n"), goals.npos) << goals;
   EXPECT_TRUE(player_.press("玩法帮助"));
   wait();
-  EXPECT_NE(player_.read().find("[\u2212 头七天]\n第七天傍晚，追兵会到。"), goals.npos)
+  EXPECT_NE(player_.read().find("[\u2212 每个第七天]\n第七天傍晚，追兵会到。"), goals.npos)
       << player_.read();
-  EXPECT_TRUE(player_.press("\u2212 头七天"));
+  EXPECT_TRUE(player_.press("\u2212 每个第七天"));
   wait();
-  EXPECT_NE(player_.read().find("[+ 头七天]\n[+ 进去和出来]"), goals.npos) << player_.read();
+  EXPECT_NE(player_.read().find("[+ 每个第七天]\n[+ 进去和出来]"), goals.npos) << player_.read();
 }
 
 // The game's own files, but another handbook.
@@ -457,7 +457,7 @@ class OtherHandbook : public DiskFiles {
 
 TEST_F(PaperPagesTest, AHandbookMayBeShort) {
   host().tags = {"debug", "ad_mock"};  // the fastest speed has to be unlocked
-  const std::string one_variant = R"({"sections": [{"id": "first_week", "title_zh": "头七天",
+  const std::string one_variant = R"({"sections": [{"id": "first_week", "title_zh": "每个第七天",
       "variants": [{"zh": "只有这一种。"}], "common_zh": "大家都一样。"}]})";
   const std::string closed = "[" + PlayerText::text(kCloseJournal) + "]";
   for (const auto& [text, shown] :

@@ -14,11 +14,14 @@ class Memo {
   template <class Function>
   Answer of(const Value& document, const Function& find_out) {
     for (const auto& [known, answer] : known_) {
-      if (document.is_object() && known.same(document)) return answer;
+      if (!document.is_null() && known.same(document)) return answer;
     }
     Answer answer = find_out();
-    known_[next_++ % kSize] = {document, answer};
+    remember(document, answer);
     return answer;
+  }
+  void remember(const Value& document, Answer answer) {
+    known_[next_++ % kSize] = {document, std::move(answer)};
   }
 
  private:

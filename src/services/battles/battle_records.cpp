@@ -177,7 +177,11 @@ bool BattleRecords::_apply_rng_end_to_run(Value& run, const Value& record, RngSe
   const std::string key = key_of(stream);
   const auto* const known = std::ranges::find(streams, key, key_of);
   streams.set(static_cast<size_t>(known - streams.begin()), stream);
-  streams.sort([&](const Value& left, const Value& right) { return key_of(left) < key_of(right); });
+  streams.sort([&](const Value& left, const Value& right) {
+    return left["stream_name"] == right["stream_name"]
+               ? left.text("stable_context_id") < right.text("stable_context_id")
+               : key_of(left) < key_of(right);
+  });
   run.set("rng_streams", "streams", streams);
   if (!rng) return true;
   Xoshiro128SS* const live = rng->get_stream(RngService::STREAM_BATTLE, battle_id);

@@ -6,6 +6,7 @@
 #include "core/failure.h"
 #include "core/host.h"
 #include "core/log.h"
+#include "core/memo.h"
 #include "core/sha256.h"
 #include "core/text_format.h"
 
@@ -20,7 +21,7 @@ constexpr bool is_stable_character(char c) {
   return (c >= 'a' && c <= 'z') || (c >= '-' && c <= ':') || c == '=' || c == '_';
 }
 
-// The name of a stream within its service, which also orders the checkpoint.
+// The name of a stream within its service.
 std::string stream_key(const std::string& name, const std::string& context_id) {
   return TextFormat::concat({name, RngService::STREAM_KEY_SEPARATOR, context_id});
 }
@@ -79,6 +80,73 @@ Value chosen(const Value& candidates, int64_t index, const std::string& id_field
   return Object{{"ok", true}, {"stable_id", candidate.text(id_field)}, {"candidate", candidate}};
 }
 
+// A record is what a checkpoint keeps of a stream: its generator, its name and its context.
+Value record_of(const std::string& stream_name, const std::string& context_id, Value generator) {
+  generator.set("stream_name", stream_name);
+  generator.set("stable_context_id", context_id);
+  return generator;
+}
+
+// Records stand in the order of their streams' keys.
+bool comes_before(const Value& record, const Value& other) {
+  const std::string& name = record.text("stream_name");
+  const std::string& other_name = other.text("stream_name");
+  if (name == other_name) return record.text("stable_context_id") < other.text("stable_context_id");
+  return stream_key(name, "") < stream_key(other_name, "");
+}
+
+// Where the record of a stream stands among others, or would stand.
+size_t place_of(const Value& record, const Value& records) {
+  return static_cast<size_t>(
+      std::lower_bound(records.begin(), records.end(), record, comes_before) - records.begin());
+}
+
+bool is_at(const Value& record, const Value& records, size_t place) {
+  return place < records.size() && !comes_before(record, records[place]);
+}
+
+// What a checkpoint's streams are worth: their records in order, if every one is sound.
+struct Checkpoint {
+  Status status = Status::kOk;
+  Value records;
+};
+
+// There can be thousands of streams, and each checkpoint is read again and again.
+Memo<Checkpoint, 16>& known_checkpoints() {
+  static auto& known = *new Memo<Checkpoint, 16>;
+  return known;
+}
+
+Checkpoint read_records(const Value& streams) {
+  Value records = Value::array();
+  records.reserve(streams.size());
+  for (const Value& stream : streams) {
+    const std::string& name = stream.text("stream_name");
+    const std::string& context = stream.text("stable_context_id");
+    if (!RngService::is_valid_stream_name(name) || !RngService::is_valid_context_id(context)) {
+      return {Status::kCorrupt, {}};
+    }
+    if (stream.text("algorithm") != Xoshiro128SS::ALGORITHM_ID) return {Status::kUnrecognised, {}};
+    const Value state = stream["state"];
+    const int64_t draws = stream.integer("raw_draw_count", -1);
+    if (!state.is_array() || !Xoshiro128SS().restore_state_hex(state, draws)) {
+      return {Status::kCorrupt, {}};
+    }
+    records.push(record_of(name, context,
+                           Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
+                                  {"raw_draw_count", draws},
+                                  {"state", state}}));
+  }
+  if (!std::ranges::is_sorted(records, comes_before)) records.sort(comes_before);
+  const auto is_same_stream = [](const Value& one, const Value& next) {
+    return !comes_before(one, next);
+  };
+  if (std::ranges::adjacent_find(records, is_same_stream) != records.end()) {
+    return {Status::kCorrupt, {}};
+  }
+  return {Status::kOk, records};
+}
+
 }  // namespace
 
 const std::vector<std::string> RngService::KNOWN_STREAM_NAMES = {
@@ -108,7 +176,7 @@ RngService::RngService(const std::string& run_seed) {
 
 // Sets the run, as long as nothing was drawn for another one.
 RngService::Status RngService::configure_run_seed(const std::string& run_seed) {
-  if (!live_.empty() || !imported_->empty()) return Status::kAlreadyInUse;
+  if (!live_.empty() || !imported_.empty()) return Status::kAlreadyInUse;
   const std::string canonical = canonicalize_run_seed(run_seed);
   if (canonical.empty()) return Status::kInvalidParameter;
   run_seed_ = canonical;
@@ -132,9 +200,11 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
   const auto [known, is_new] = live_.try_emplace(stream_key(stream_name, context_id));
   Xoshiro128SS& stream = known->second;
   if (!is_new) return &stream;
-  const auto saved = imported_->find(known->first);
-  if (saved != imported_->end()) {
-    stream.restore_state_hex(saved->second["state"], saved->second.integer("raw_draw_count"));
+  const Value record = record_of(stream_name, context_id, Object{});
+  const size_t place = place_of(record, imported_);
+  if (is_at(record, imported_, place)) {
+    const Value saved = imported_[place];
+    stream.restore_state_hex(saved["state"], saved.integer("raw_draw_count"));
   } else {
     stream = Xoshiro128SS(derive_state(run_seed_, RNG_RULES_VERSION, stream_name, context_id));
   }
@@ -143,8 +213,9 @@ Xoshiro128SS* RngService::get_stream(const std::string& stream_name,
 
 // Tells whether a stream was ever asked for.
 bool RngService::has_stream(const std::string& stream_name, const std::string& context_id) const {
-  const std::string key = stream_key(stream_name, context_id);
-  return live_.contains(key) || imported_->contains(key);
+  const Value record = record_of(stream_name, context_id, Object{});
+  return live_.contains(stream_key(stream_name, context_id)) ||
+         is_at(record, imported_, place_of(record, imported_));
 }
 
 // Picks one of several candidates, each as likely as the others.
@@ -193,59 +264,23 @@ Value RngService::shuffle_stable_candidates(const std::string& stream_name,
 
 // Writes down where every stream stands.
 Value RngService::export_state() const {
-  Records records = *imported_;
+  Value streams = imported_;
   for (const auto& [key, stream] : live_) {
-    Value record = stream.snapshot();
     const size_t separator = key.find(STREAM_KEY_SEPARATOR);
-    record.set("stream_name", key.substr(0, separator));
-    record.set("stable_context_id", key.substr(separator + 1));
-    records[key] = std::move(record);
+    const Value record =
+        record_of(key.substr(0, separator), key.substr(separator + 1), stream.snapshot());
+    const size_t place = place_of(record, streams);
+    if (is_at(record, streams, place)) {
+      streams.set(place, record);
+    } else {
+      streams.insert(place, record);
+    }
   }
-  Value streams = Value::array();
-  for (const auto& [key, record] : records) streams.push(record);
-  last_checkpoint() = {streams, std::make_shared<const Records>(std::move(records))};
+  if (!streams.same(imported_)) known_checkpoints().remember(streams, {Status::kOk, streams});
   return Object{{"derivation_id", DERIVATION_ID},
                 {"rng_rules_version", RNG_RULES_VERSION},
                 {"run_seed", run_seed_},
                 {"streams", std::move(streams)}};
-}
-
-// The last sound checkpoint that was written or read. There can be thousands of streams, and most
-// checkpoints are read again and again until the next one is written.
-RngService::Checkpoint& RngService::last_checkpoint() {
-  static Checkpoint& last = *new Checkpoint;
-  return last;
-}
-
-// Looks at every record of a checkpoint.
-std::pair<RngService::Status, std::shared_ptr<const RngService::Records>> RngService::read_records(
-    const Value& streams) {
-  Checkpoint& last = last_checkpoint();
-  if (last.records && streams == last.streams) return {Status::kOk, last.records};
-  Records records;
-  for (const Value& stream : streams) {
-    const std::string& name = stream.text("stream_name");
-    const std::string& context = stream.text("stable_context_id");
-    const std::string key = stream_key(name, context);
-    if (!is_valid_stream_name(name) || !is_valid_context_id(context) || records.contains(key)) {
-      return {Status::kCorrupt, nullptr};
-    }
-    if (stream.text("algorithm") != Xoshiro128SS::ALGORITHM_ID) {
-      return {Status::kUnrecognised, nullptr};
-    }
-    const Value state = stream["state"];
-    const int64_t draws = stream.integer("raw_draw_count", -1);
-    if (!state.is_array() || !Xoshiro128SS().restore_state_hex(state, draws)) {
-      return {Status::kCorrupt, nullptr};
-    }
-    records[key] = Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
-                          {"raw_draw_count", draws},
-                          {"state", state},
-                          {"stream_name", name},
-                          {"stable_context_id", context}};
-  }
-  last = {streams, std::make_shared<const Records>(std::move(records))};
-  return {Status::kOk, last.records};
 }
 
 // Goes on where a checkpoint stands, if every part of it is sound.
@@ -257,7 +292,8 @@ RngService::Status RngService::import_state(const Value& checkpoint) {
   const std::string seed = canonicalize_run_seed(checkpoint.text("run_seed"));
   const Value streams = checkpoint["streams"];
   if (seed.empty() || !streams.is_array()) return Status::kCorrupt;
-  const auto [status, records] = read_records(streams);
+  const auto [status, records] =
+      known_checkpoints().of(streams, [&] { return read_records(streams); });
   if (status != Status::kOk) return status;
   run_seed_ = seed;
   live_.clear();

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <map>
-#include <memory>
 #include <string>
 #include <unordered_map>
-#include <utility>
 #include <vector>
 
 #include "core/value.h"
@@ -81,16 +78,8 @@ class RngService {
 
  private:
   std::string run_seed_;
-  // By name, separator and context. A stream that was imported is a record, which all copies of a
-  // service share; whoever asks for it gets it live, and that one counts from then on.
-  using Records = std::map<std::string, Value>;
-  struct Checkpoint {
-    Value streams;
-    std::shared_ptr<const Records> records;
-  };
-  static Checkpoint& last_checkpoint();
-  static std::pair<Status, std::shared_ptr<const Records>> read_records(const Value& streams);
-
-  std::unordered_map<std::string, Xoshiro128SS> live_;
-  std::shared_ptr<const Records> imported_ = std::make_shared<Records>();
+  // The records of a checkpoint, in order. Whoever asks for one of its streams gets it live, and
+  // that one counts from then on.
+  Value imported_ = Value::array();
+  std::unordered_map<std::string, Xoshiro128SS> live_;  // by name, separator and context
 };

@@ -6,7 +6,7 @@
 
 void add_core_calls(Console& console) {
   console.add("CanonicalJson.encode", &CanonicalJson::encode);
-  console.add("CanonicalJson.validate_value", &CanonicalJson::validate_value);
+  console.add("CanonicalJson.validate_value", &CanonicalJson::validate_value, {nullptr});
   console.add("CanonicalJson.sha256", &CanonicalJson::sha256);
   console.add("CanonicalJson.checksum_document", &CanonicalJson::checksum_document);
   console.add("CanonicalJson.with_checksum", &CanonicalJson::with_checksum, {false});

@@ -19,11 +19,12 @@ bool is_safe(int64_t integer) {
 }
 
 // Walks a value in its stored order and stops at the first thing that cannot be persisted. The open
-// containers stand in a list: it bounds the stack, and it is the path of a fault.
+// containers stand in a list: it bounds the stack, and it is the path of a fault. What the value
+// shares with one that needs no second look is passed over.
 class Check {
  public:
-  explicit Check(const Value& root) {
-    accept(root);
+  explicit Check(const Value& root, const Value& plain = {}) {
+    accept(root, &plain);
     while (error_.empty() && !open_.empty()) step();
   }
 
@@ -50,17 +51,20 @@ class Check {
     const Member* members;
     size_t next;
     size_t size;
+    const Value* plain;     // its counterpart; null when there is none
+    size_t next_plain = 0;  // element
   };
 
-  void accept(const Value& value) {
+  void accept(const Value& value, const Value* plain) {
+    if (plain && value.same(*plain)) return;
     if (value.is_int()) {
       requires_rewrite_ = requires_rewrite_ || !is_safe(value.as_int());
     } else if (value.is_real()) {
       error_ = "floating-point values are forbidden in persistent state";
     } else if (value.is_array()) {
-      open_.push_back({value.begin(), nullptr, 0, value.size()});
+      open_.push_back({value.begin(), nullptr, 0, value.size(), plain});
     } else if (value.is_object()) {
-      open_.push_back({nullptr, value.members().begin(), 0, value.size()});
+      open_.push_back({nullptr, value.members().begin(), 0, value.size(), plain});
       if (value.has(Json::kInt64Tag)) error_ = "reserved int64 tag cannot be used as an object key";
     }
   }
@@ -72,7 +76,28 @@ class Check {
       return;
     }
     const size_t index = container.next++;
-    accept(container.members ? container.members[index].value() : container.elements[index]);
+    const Value& value =
+        container.members ? container.members[index].value() : container.elements[index];
+    const Value* plain = nullptr;
+    if (container.plain && !value.empty()) {
+      plain = container.members ? container.plain->find(container.members[index].name())
+                                : counterpart(container, value);
+    }
+    accept(value, plain);
+  }
+
+  // Elements come and go, so the same one may stand a little further on.
+  static const Value* counterpart(Container& container, const Value& element) {
+    constexpr size_t kReach = 8;
+    const size_t first = container.next_plain;
+    for (size_t i = first; i < first + kReach; ++i) {
+      const Value* const plain = container.plain->find_at(i);
+      if (!plain) break;
+      if (!element.same(*plain)) continue;
+      container.next_plain = i + 1;
+      return plain;
+    }
+    return container.plain->find_at(first);
   }
 
   std::vector<Container> open_;
@@ -159,8 +184,8 @@ Value CanonicalJson::encode(const Value& value) {
   return Object{{"ok", true}, {"text", *text}};
 }
 
-Value CanonicalJson::validate_value(const Value& value) {
-  const Check check(value);
+Value CanonicalJson::validate_value(const Value& value, const Value& accepted) {
+  const Check check(value, accepted);
   if (const auto fault = check.fault()) return *fault;
   return Object{{"ok", true}, {"requires_rewrite", check.requires_rewrite()}};
 }

@@ -14,8 +14,9 @@ struct CanonicalJson {
 
   // {ok, text}
   static Value encode(const Value& value);
-  // {ok, requires_rewrite}: the latter when an integer will be written as a tag object.
-  static Value validate_value(const Value& value);
+  // {ok, requires_rewrite}: the latter when an integer will be written as a tag object. What the
+  // value shares with one that was accepted without a rewrite is not looked at again.
+  static Value validate_value(const Value& value, const Value& accepted = {});
   // {ok, text, hash}
   static Value sha256(const Value& value);
   // The hash alone, for who has no use for the text; empty when the value cannot be persisted.

@@ -6,6 +6,7 @@
 
 #include "core/faults.h"
 #include "core/is.h"
+#include "core/memo.h"
 #include "core/text_format.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/content/fighter_words.h"
@@ -144,15 +145,24 @@ bool is_at_known_place(const Value& chapter) {
           chapter["flags"].flag("chapter3_action_lock"));
 }
 
-// Examines the events that are over.
-void check_history(const Value& history, const Faults& faults) {
+Value history_errors(const Value& history) {
+  Value errors = Value::array();
+  const Faults faults(errors);
   for (const auto& [id, event] : history.members()) {
     if (faults.require(!id.empty() && event.is_object(),
                        "run.chapter1.event_history entries must use non-empty string IDs and "
                        "object values")) {
-      check_event(event, "run.chapter1.event_history." + id, "resolved", true, faults.errors());
+      check_event(event, "run.chapter1.event_history." + id, "resolved", true, errors);
     }
   }
+  return errors;
+}
+
+// Examines the events that are over. Most saves leave them as they were.
+void check_history(const Value& history, const Faults& faults) {
+  static Memo<Value> known;
+  const Value errors = known.of(history, [&] { return history_errors(history); });
+  for (const Value& error : errors) faults.report(error.as_text());
 }
 
 // Examines the day, the place and what is going on there.

@@ -1,6 +1,7 @@
 #include "services/state_checks/state_validator.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "core/canonical_json.h"
@@ -173,16 +174,18 @@ Value StateValidator::validate(const std::string& kind, const Value& document) {
   } else if (kind == "meta") {
     _validate_meta(document, errors);
   }
-  const Value canonical = CanonicalJson::validate_value(document);
+  // Each document has most of its parts in common with the one before.
+  static auto& accepted = *new std::map<std::string, Value>;
+  const Value canonical = CanonicalJson::validate_value(document, accepted[kind]);
   const bool can_be_saved = canonical.flag("ok");
   if (!can_be_saved) {
     faults.report("not serializable: " + canonical.text_or("error", "unknown") + " at " +
                   canonical.text_or("path", "$"));
   }
+  const bool requires_rewrite = !can_be_saved || canonical.flag("requires_rewrite");
+  if (!requires_rewrite) accepted[kind] = document;
   return Object{
-      {"ok", errors.empty()},
-      {"errors", errors},
-      {"canonical_requires_rewrite", !can_be_saved || canonical.flag("requires_rewrite")}};
+      {"ok", errors.empty()}, {"errors", errors}, {"canonical_requires_rewrite", requires_rewrite}};
 }
 
 // Remembers the last runs, since a profile shows the same ones again with each save.

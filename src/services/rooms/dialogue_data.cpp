@@ -1,7 +1,28 @@
 #include "services/rooms/dialogue_data.h"
 
+#include "core/memo.h"
 #include "services/rooms/event_resolver.h"
 #include "sim/rules/rule_interpreter.h"
+
+namespace {
+
+// What events can ask about, and what only talks can.
+Value context_of(const Value& chapter) {
+  Value context = EventResolver::_rule_context(chapter);
+  const Value series = chapter["series"];
+  const std::string states[] = {
+      "at_location_" + chapter.text("location_id"),
+      "gray_wolf_" + series["gray_wolf"].text_or("status", "none"),
+      "magic_disaster_" + series["magic_disaster"].text_or("status", "none"),
+      "gray_wolf_ruins_" + series["gray_wolf"].text_or("ruins_state", "inactive")};
+  for (const std::string& state : states) context.set("flags", state, true);
+  for (const auto& [name, value] : chapter["dungeons"].members()) {
+    if (value.is_bool()) context.set("flags", name, value);
+  }
+  return context;
+}
+
+}  // namespace
 
 Value DialogueData::catalog(const ContentDB& content) {
   return content.get_dialogue_catalog();
@@ -20,18 +41,8 @@ Value DialogueData::node(const ContentDB& content, const std::string& node_id) {
 }
 
 Value DialogueData::context(const Value& chapter) {
-  Value context = EventResolver::_rule_context(chapter);
-  const Value series = chapter["series"];
-  const std::string states[] = {
-      "at_location_" + chapter.text("location_id"),
-      "gray_wolf_" + series["gray_wolf"].text_or("status", "none"),
-      "magic_disaster_" + series["magic_disaster"].text_or("status", "none"),
-      "gray_wolf_ruins_" + series["gray_wolf"].text_or("ruins_state", "inactive")};
-  for (const std::string& state : states) context.set("flags", state, true);
-  for (const auto& [name, value] : chapter["dungeons"].members()) {
-    if (value.is_bool()) context.set("flags", name, value);
-  }
-  return context;
+  static Memo<Value> known;
+  return known.of(chapter, [&] { return context_of(chapter); });
 }
 
 bool DialogueData::matches(const Value& chapter, const Value& condition) {

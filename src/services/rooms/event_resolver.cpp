@@ -4,6 +4,7 @@
 
 #include "core/failure.h"
 #include "core/is.h"
+#include "core/memo.h"
 #include "core/sorted_ids.h"
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
@@ -15,6 +16,48 @@ constexpr int64_t kEvenChance = 5500;
 constexpr int64_t kChancePerPoint = 800;
 constexpr int64_t kLowestChance = 1500;
 constexpr int64_t kHighestChance = 9000;
+
+// {stats, flags}, worked out anew.
+Value rule_context_of(const Value& chapter) {
+  const Value prince = chapter["prince"];
+  const Value hearn = chapter["series"]["hearn"];
+  const Value ailin = chapter["series"]["ailin"];
+  const Value wolf = chapter["series"]["gray_wolf"];
+  const Value stats = Object{{"current_day", chapter.integer("day", 1)},
+                             {"gold", chapter.integer("gold")},
+                             {"level", prince.integer("level", 1)},
+                             {"might", prince.integer("might")},
+                             {"dexterity", prince.integer("dexterity")},
+                             {"constitution", prince.integer("constitution")},
+                             {"willpower", prince.integer("willpower")},
+                             {"hearn_state", hearn.integer("state")},
+                             {"hearn_battle_wins", hearn.integer("battle_wins")},
+                             {"ailin_state", ailin.integer("state")},
+                             {"ailin_d1_day", ailin.integer("d1_day")},
+                             {"gray_wolf_ruins_day", wolf.integer("abandoned_day") + 1}};
+
+  // While the prince travels alone, the partner whose story is further on counts as chosen.
+  const std::string partner = chapter["party"].text("active_partner_id");
+  const bool hearn_is_done = hearn.integer("state") == 3 && hearn.integer("battle_wins") >= 2;
+  Value flags = chapter["flags"];
+  flags.set("hearn_enhancement_selected",
+            partner.empty() || partner == RuntimeBuildResolver::HEARN_ID);
+  flags.set("ailin_enhancement_selected",
+            partner.empty() ? !hearn_is_done : partner == RuntimeBuildResolver::AILIN_ID);
+  flags.set("ailin_effective_healing_seen", ailin.flag("effective_healing_seen"));
+  flags.set("ailin_four_bleed_seen", ailin.flag("four_bleed_seen"));
+  flags.set("gray_wolf_abandoned", wolf.text("status") == "abandoned");
+  flags.set("gray_wolf_ruins_scheduled", wolf.text("ruins_state") == "scheduled");
+  flags.set("carried_home_today",
+            flags.has("carried_home_day") && flags["carried_home_day"] == chapter["day"]);
+  for (const auto& [id, event] : chapter["event_history"].members()) {
+    const std::string mark =
+        EventResolver::choice_mark(event.text("event_id"), event.text("selected_option_id"));
+    flags.set(mark, true);
+    if (Is::one_of(event.text("outcome"), {"failure", "defeat"})) flags.set(mark + "/failed", true);
+  }
+  return Object{{"stats", stats}, {"flags", flags}};
+}
 
 }  // namespace
 
@@ -94,42 +137,8 @@ std::string EventResolver::choice_mark(const std::string& event_id, const std::s
   return event_id + "/" + choice_id;
 }
 
+// Every event and everybody at a place ask about the same chapter.
 Value EventResolver::_rule_context(const Value& chapter) {
-  const Value prince = chapter["prince"];
-  const Value hearn = chapter["series"]["hearn"];
-  const Value ailin = chapter["series"]["ailin"];
-  const Value wolf = chapter["series"]["gray_wolf"];
-  const Value stats = Object{{"current_day", chapter.integer("day", 1)},
-                             {"gold", chapter.integer("gold")},
-                             {"level", prince.integer("level", 1)},
-                             {"might", prince.integer("might")},
-                             {"dexterity", prince.integer("dexterity")},
-                             {"constitution", prince.integer("constitution")},
-                             {"willpower", prince.integer("willpower")},
-                             {"hearn_state", hearn.integer("state")},
-                             {"hearn_battle_wins", hearn.integer("battle_wins")},
-                             {"ailin_state", ailin.integer("state")},
-                             {"ailin_d1_day", ailin.integer("d1_day")},
-                             {"gray_wolf_ruins_day", wolf.integer("abandoned_day") + 1}};
-
-  // While the prince travels alone, the partner whose story is further on counts as chosen.
-  const std::string partner = chapter["party"].text("active_partner_id");
-  const bool hearn_is_done = hearn.integer("state") == 3 && hearn.integer("battle_wins") >= 2;
-  Value flags = chapter["flags"];
-  flags.set("hearn_enhancement_selected",
-            partner.empty() || partner == RuntimeBuildResolver::HEARN_ID);
-  flags.set("ailin_enhancement_selected",
-            partner.empty() ? !hearn_is_done : partner == RuntimeBuildResolver::AILIN_ID);
-  flags.set("ailin_effective_healing_seen", ailin.flag("effective_healing_seen"));
-  flags.set("ailin_four_bleed_seen", ailin.flag("four_bleed_seen"));
-  flags.set("gray_wolf_abandoned", wolf.text("status") == "abandoned");
-  flags.set("gray_wolf_ruins_scheduled", wolf.text("ruins_state") == "scheduled");
-  flags.set("carried_home_today",
-            flags.has("carried_home_day") && flags["carried_home_day"] == chapter["day"]);
-  for (const auto& [id, event] : chapter["event_history"].members()) {
-    const std::string mark = choice_mark(event.text("event_id"), event.text("selected_option_id"));
-    flags.set(mark, true);
-    if (Is::one_of(event.text("outcome"), {"failure", "defeat"})) flags.set(mark + "/failed", true);
-  }
-  return Object{{"stats", stats}, {"flags", flags}};
+  static Memo<Value> known;
+  return known.of(chapter, [&] { return rule_context_of(chapter); });
 }

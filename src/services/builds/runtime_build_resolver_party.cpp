@@ -292,11 +292,13 @@ Value RuntimeBuildResolver::apply_equipment_health_rule(const ContentDB& content
   const Value profile = resolved["profile"];
   const Value stats = profile["final_stats"];
   const int64_t max_hp = stats.integer("max_hp");
+  const Value prince = chapter["prince"];
+  Value healthy = prince;
+  healthy.set_all({{"max_hp", max_hp},
+                   {"current_hp", std::min(max_hp, prince.integer("current_hp", max_hp))},
+                   {"defense", stats["defense"]},
+                   {"weapon_attack", stats["weapon_attack"]}});
   Value next = chapter;
-  next.set("prince", "max_hp", max_hp);
-  next.set("prince", "current_hp",
-           std::min(max_hp, chapter["prince"].integer("current_hp", max_hp)));
-  next.set("prince", "defense", stats["defense"]);
-  next.set("prince", "weapon_attack", stats["weapon_attack"]);
+  if (healthy != prince) next.set("prince", healthy);
   return Object{{"ok", true}, {"chapter1", next}, {"profile", profile}};
 }

@@ -81,7 +81,7 @@ Task<Value> Chapter1Service::take_up() {
   if (!loaded.flag("ok")) co_return loaded;
   const Value run = loaded["document"];
   if (!awaits_beggars(run)) co_return co_await take_up(run);
-  const Value drawn = co_await change_run(draw_beggars, run);
+  const Value drawn = co_await take_step(draw_beggars, run);
   co_return drawn.flag("ok") ? co_await take_up(drawn["document"]) : drawn;
 }
 
@@ -92,9 +92,11 @@ Task<Value> Chapter1Service::take_up(Value run) {
     co_return _response(run);
   }
   if (WorldTalks::may_begin(run)) {
-    const Value begun = co_await change_run(
+    const Value begun = co_await take_step(
         [this](Value& run) { return begin_talk(*content_, _rng_from_run(run), run); }, run);
-    if (!begun.flag("ok") || ChapterContext::has_open_dialogue(begun["document"])) co_return begun;
+    if (!begun.flag("ok") || ChapterContext::has_open_dialogue(begun["document"])) {
+      co_return answer_of(begun);
+    }
   }
   if (chapter.flag("arrival_resolution_pending")) co_return co_await _begin_arrival(run);
   if (EventChoices::is_unresolved(chapter)) co_return co_await _resolve_non_battle_choice(run);
@@ -142,18 +144,20 @@ Task<Value> Chapter1Service::put_result_away(std::string receipt_id, bool leave_
   const Value loaded = co_await _load_run();
   if (!loaded.flag("ok")) co_return loaded;
   const Value run = loaded["document"];
-  const Value answer = co_await change_run(
+  const Value answer = co_await take_step(
       [=, this](Value& run) {
         return Acknowledgement::acknowledge_result(*content_, run, receipt_id, leave_dialogue);
       },
       run);
-  if (!answer.flag("ok") || answer["chapter1"]["day"] == run["chapter1"]["day"]) co_return answer;
+  if (!answer.flag("ok") || answer["document"]["chapter1"]["day"] == run["chapter1"]["day"]) {
+    co_return answer_of(answer);
+  }
   co_return with(co_await take_up(),
                  {{"continuation", answer["continuation"]}, {"return_npc", answer["return_npc"]}});
 }
 
 Task<Value> Chapter1Service::next_day() {
-  const Value ended = co_await change_run(DayEnd::next_day);
+  const Value ended = co_await take_step(DayEnd::next_day);
   co_return ended.flag("ok") ? co_await take_up() : ended;
 }
 
@@ -166,7 +170,7 @@ Task<Value> Chapter1Service::_finalize_day_if_ready(Value run) {
         run);
   }
   if (DayEnd::is_due(run)) {
-    const Value ended = co_await change_run(DayEnd::finalize, run);
+    const Value ended = co_await take_step(DayEnd::finalize, run);
     co_return ended.flag("ok") ? co_await take_up() : ended;
   }
   const bool event_waits =
@@ -198,7 +202,7 @@ Task<Value> Chapter1Service::move_to(std::string) {
 Task<Value> Chapter1Service::confirm_move(std::string target_map_id,
                                           std::string expected_source_map_id,
                                           int64_t expected_time_cost) {
-  const Value moved = co_await change_run([=, this](Value& run) {
+  const Value moved = co_await take_step([=, this](Value& run) {
     return Travel::confirm_move(*content_, run, target_map_id, expected_source_map_id,
                                 expected_time_cost);
   });
@@ -207,9 +211,9 @@ Task<Value> Chapter1Service::confirm_move(std::string target_map_id,
 
 // An event that meets the prince keeps the evening waiting.
 Task<Value> Chapter1Service::_begin_arrival(Value run) {
-  const Value arrived = co_await change_run(
+  const Value arrived = co_await take_step(
       [this](Value& run, RngService& rng) { return Travel::arrive(*content_, rng, run); }, run);
-  if (!arrived.flag("ok") || arrived.has("arrival_status")) co_return arrived;
+  if (!arrived.flag("ok") || arrived.has("arrival_status")) co_return answer_of(arrived);
   const Value answer = co_await _finalize_day_if_ready(arrived["document"]);
   co_return arrived.has("open_location_panel") ? with(answer, {{"open_location_panel", true}})
                                                : answer;
@@ -243,7 +247,7 @@ Task<Value> Chapter1Service::choose_event_option(std::string option_id) {
 }
 
 Task<Value> Chapter1Service::take_event_option(std::string option_id) {
-  const Value chosen = co_await change_run([=, this](Value& run, RngService& rng) {
+  const Value chosen = co_await take_step([=, this](Value& run, RngService& rng) {
     return EventChoices::choose_event_option(*content_, rng, run, option_id);
   });
   if (!chosen.flag("ok")) co_return chosen;
@@ -254,8 +258,8 @@ Task<Value> Chapter1Service::take_event_option(std::string option_id) {
 }
 
 Task<Value> Chapter1Service::_resolve_non_battle_choice(Value run) {
-  const Value resolved = co_await change_run(
-      [this](Value& run) { return EventChoices::resolve(*content_, run); }, run);
+  const Value resolved =
+      co_await take_step([this](Value& run) { return EventChoices::resolve(*content_, run); }, run);
   if (!resolved.flag("ok")) co_return resolved;
   co_return with(co_await _finalize_day_if_ready(resolved["document"]),
                  {{"open_location_panel", true}});
@@ -286,12 +290,12 @@ Task<Value> Chapter1Service::recover_pending_event_battle() {
 }
 
 Task<Value> Chapter1Service::retry_failed_battle() {
-  const Value prepared = co_await change_run(WorldBattles::prepare_again);
+  const Value prepared = co_await take_step(WorldBattles::prepare_again);
   co_return prepared.flag("ok") ? co_await recover_pending_event_battle() : prepared;
 }
 
 Task<Value> Chapter1Service::complete_event_battle() {
-  const Value settled = co_await change_run(
+  const Value settled = co_await take_step(
       [this](Value& run) { return WorldBattles::complete_event_battle(*content_, run); });
   co_return settled.flag("ok") ? co_await _finalize_day_if_ready(settled["document"]) : settled;
 }
@@ -315,7 +319,7 @@ Task<Value> Chapter1Service::open_chapter2_dialogue(std::string root_id) {
 }
 
 Task<Value> Chapter1Service::advance_chapter2_dialogue(std::string choice_id) {
-  const Value answered = co_await change_run([=, this](Value& run, RngService& rng) {
+  const Value answered = co_await take_step([=, this](Value& run, RngService& rng) {
     return WorldTalks::advance_chapter2_dialogue(*content_, rng, run, choice_id);
   });
   if (!answered.flag("ok")) co_return answered;
@@ -357,7 +361,7 @@ Task<Value> Chapter1Service::start_dragon_guardian() {
 }
 
 Task<Value> Chapter1Service::face_guardian() {
-  const Value faced = co_await change_run(QuestVisits::start_dragon_guardian);
+  const Value faced = co_await take_step(QuestVisits::start_dragon_guardian);
   if (!faced.flag("ok")) co_return faced;
   const Value run = faced["document"];
   co_return co_await _start_battle(run, WorldBattles::pending(run));
@@ -368,7 +372,7 @@ Task<Value> Chapter1Service::use_service(std::string service_id, std::string opt
 }
 
 Task<Value> Chapter1Service::visit_service(std::string service_id, std::string option_id) {
-  const Value used = co_await change_run([=, this](Value& run, RngService& rng) {
+  const Value used = co_await take_step([=, this](Value& run, RngService& rng) {
     return ServiceVisit::use_service(*content_, rng, run, service_id, option_id);
   });
   co_return used.flag("ok") ? co_await _finalize_day_if_ready(used["document"]) : used;

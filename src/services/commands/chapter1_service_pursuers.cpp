@@ -7,7 +7,7 @@
 
 Task<Value> Chapter1Service::start_pursuer(int64_t day) {
   const Value begun =
-      co_await change_run([=](Value& run) { return PursuerBattles::start(run, day); });
+      co_await take_step([=](Value& run) { return PursuerBattles::start(run, day); });
   if (!begun.flag("ok")) co_return begun;
   const Value run = begun["document"];
   co_return co_await _start_battle(run, WorldBattles::pending(run));

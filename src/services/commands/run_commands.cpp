@@ -17,6 +17,21 @@ Task<Value> RunCommands::alone(std::string busy_message, Task<Value> command) {
 }
 
 Task<Value> RunCommands::change_run(Rule rule, Value run) {
+  co_return answer_of(co_await take_step(std::move(rule), std::move(run)));
+}
+
+Task<Value> RunCommands::change_run(DrawingRule rule, Value run) {
+  co_return answer_of(co_await take_step(std::move(rule), std::move(run)));
+}
+
+Value RunCommands::answer_of(Value step) const {
+  if (!step.flag("ok")) return step;
+  const Value response = _response(step["document"]);
+  for (const auto& [name, value] : response.members()) step.set(name, value);
+  return step;
+}
+
+Task<Value> RunCommands::take_step(Rule rule, Value run) {
   if (run.is_null()) {
     const Value loaded = co_await _load_run();
     if (!loaded.flag("ok")) co_return loaded;
@@ -34,12 +49,11 @@ Task<Value> RunCommands::change_run(Rule rule, Value run) {
     if (!saved.flag("ok")) co_return saved;
     run = saved["document"];
   }
-  const Value response = _response(run);
-  for (const auto& [name, value] : response.members()) answer.set(name, value);
+  answer.set("document", run);
   co_return answer;
 }
 
-Task<Value> RunCommands::change_run(DrawingRule rule, Value run) {
+Task<Value> RunCommands::take_step(DrawingRule rule, Value run) {
   const auto with_streams = [rule = std::move(rule)](Value& run) {
     std::optional<RngService> rng = _rng_from_run(run);
     if (!rng) return failure("rng_restore", "saved RNG checkpoint is invalid", run);
@@ -48,7 +62,7 @@ Task<Value> RunCommands::change_run(DrawingRule rule, Value run) {
     if (streams != run["rng_streams"]) run.set("rng_streams", streams);
     return answer;
   };
-  return change_run(Rule(with_streams), std::move(run));
+  return take_step(Rule(with_streams), std::move(run));
 }
 
 Task<Value> RunCommands::_load_run() {
@@ -71,7 +85,7 @@ Value RunCommands::prepare(Value run) const {
     const Value healthy =
         RuntimeBuildResolver::apply_equipment_health_rule(*content_, run["chapter1"]);
     if (!healthy.flag("ok")) return healthy;
-    run.set("chapter1", healthy["chapter1"]);
+    if (!healthy["chapter1"].same(run["chapter1"])) run.set("chapter1", healthy["chapter1"]);
   }
   ActionGateRules::sync_milestone_lock(run);
   return Object{{"ok", true}, {"document", run}};

@@ -32,7 +32,7 @@
 // saved:
 //
 //   Task<Value> Chapter1Service::_resolve_non_battle_choice(Value run) {
-//     const Value resolved = co_await change_run(
+//     const Value resolved = co_await take_step(
 //         [this](Value& run) { return EventChoices::resolve(*content_, run); }, run);
 //     if (!resolved.flag("ok")) co_return resolved;
 //     co_return co_await _finalize_day_if_ready(resolved["document"]);
@@ -57,6 +57,11 @@ class RunCommands : public TaskOwner {
   // Loads the run, unless one is given, and has a rule change it.
   Task<Value> change_run(Rule rule, Value run = {});
   Task<Value> change_run(DrawingRule rule, Value run = {});
+  // The same for a command that goes on from there: {ok, document}, and what the rule has to tell.
+  Task<Value> take_step(Rule rule, Value run = {});
+  Task<Value> take_step(DrawingRule rule, Value run = {});
+  // What a command answers that ends with this step.
+  Value answer_of(Value step) const;
 
   // Runs a command that no other of this kind may interrupt; a second one is refused at once as
   // "command_busy", with that message. The lock goes with the command, however it ends.

@@ -45,7 +45,9 @@ void MetaCycleRules::apply_entitlement_owned(Value& run, const Value& meta) {
   const Value cycle = meta["cycle"];
   const std::string run_id = run.text("run_id");
   if (!run["chapter1"].is_object()) return;
-  if (cycle.text("intro_seen_run_id") == run_id) run.set("chapter1", "intro_seen", true);
+  if (cycle.text("intro_seen_run_id") == run_id && !run["chapter1"].flag("intro_seen")) {
+    run.set("chapter1", "intro_seen", true);
+  }
   const Value right = cycle["ad_rights"][run_id]["advanced_upgrade"];
   if (!right.is_object()) return;
   const Value context = upgrade_context(run);

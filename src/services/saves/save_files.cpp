@@ -69,7 +69,7 @@ FileError SaveFiles::replace(const std::string& source, const std::string& targe
   if (!text.flag("ok")) return error_of(text);
   const Value written = write(target, text.text("text"));
   if (!written.flag("ok")) return error_of(written);
-  if (read(target).text("text") != text.text("text")) return FileError::kCorrupt;
+  if (read(target)["text"] != text["text"]) return FileError::kCorrupt;
   const FileError removed = remove(source);
   return removed == FileError::kNotFound ? FileError::kNone : removed;
 }

@@ -172,7 +172,7 @@ TEST(JournalGrowthTest, CountsTheExperienceThatIsMissing) {
   const Value chapter = Object{{"prince", Object{{"level", 1}, {"xp", 10}}}};
   EXPECT_EQ(QuestJournal::growth(chapter, true), "16 more experience to the next level.");
   EXPECT_EQ(QuestJournal::growth(Object{{"world_level_up", Object{}}}, true),
-            "He has gained a level. Choose what he learns.");
+            "You have gained a level. Choose what to learn.");
 }
 
 }  // namespace

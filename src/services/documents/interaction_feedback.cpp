@@ -100,5 +100,7 @@ Value InteractionFeedback::capture(const Value& chapter) {
                                       {"灵巧", prince["dexterity"]},
                                       {"体质", prince["constitution"]},
                                       {"意志", prince["willpower"]}}},
-                {"weakness", prince["next_battle_weakness"]}};
+                {"weakness", prince["next_battle_weakness"]},
+                {"stamina", chapter["exploration"]["stamina"]["current"]},
+                {"resistance", chapter["flags"]["next_battle_status_resistance_bonus_bp"]}};
 }

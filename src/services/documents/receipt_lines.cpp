@@ -81,9 +81,14 @@ class Writer {
                                                       : attribute;
       add(label + " " + signed_text(change), "neutral");
     }
-    if (before_.flag("weakness") && !after_.flag("weakness")) {
-      add(PlayerText::text(kNoMoreWeakness), "neutral");
+    if (before_.flag("weakness") != after_.flag("weakness")) {
+      add(PlayerText::text(after_.flag("weakness") ? kWeakness : kNoMoreWeakness), "neutral");
     }
+    // Outside of an expedition there is no stamina to speak of.
+    if (!before_["stamina"].is_null() && !after_["stamina"].is_null() && change_of("stamina") > 0) {
+      add(TextFormat::fill(PlayerText::text(kStamina), {change_of("stamina")}), "neutral");
+    }
+    if (change_of("resistance") > 0) add(PlayerText::text(kResistance), "neutral");
   }
 
   // What stands in a list now and did not before.

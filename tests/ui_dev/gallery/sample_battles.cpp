@@ -23,7 +23,7 @@ void gather_friends(Game& game) {
 }
 
 void show_door(Game& game) {
-  show_battle(game, "encounter_ch1_goblin_front_door");
+  show_battle(game, "encounter_ch1_goblin_gate_clerks");
 }
 
 }  // namespace

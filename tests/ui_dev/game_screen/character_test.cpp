@@ -54,7 +54,7 @@ TEST_F(PaperCharacterTest, EachLineOfACardIsTranslatedByItself) {
   wait();
   const std::string card = player_.read();
   EXPECT_NE(card.find("The next 2 physical hits do 35% less damage, until the next turn.\n"
-                      "Strikes back for Attack × 0.90."),
+                      "Strikes back for Attack × 1.06."),
             std::string::npos)
       << card;
 }

@@ -59,7 +59,8 @@ Value Chapter3TestEntry::fixture(const ContentDB& content, const Value& meta) {
   return run;
 }
 
-Task<Value> Chapter3TestEntry::install(SaveService& saves, const ContentDB& content) {
+Task<Value> Chapter3TestEntry::install(DailyCheckpointSaveService& saves,
+                                       const ContentDB& content) {
   if (!enabled() || !StagedProfile::is_at(saves, ROOT)) {
     co_return refusal("test_entry_unavailable", kNotAvailable);
   }

@@ -3,7 +3,7 @@
 #include "core/task.h"
 #include "core/value.h"
 #include "services/content/content_db.h"
-#include "services/saves/save_service.h"
+#include "services/saves/daily_checkpoint_save_service.h"
 
 // Opens the game on the first morning of the third chapter, in a profile of its own: with the
 // argument --chapter3-test, or in the browser with ?chapter3-test=1. There `feature-ui-test` can
@@ -15,5 +15,5 @@ struct Chapter3TestEntry {
   // The same for what only pages can ask for.
   static bool enabled_on_page();
   static Value fixture(const ContentDB& content, const Value& meta);
-  static Task<Value> install(SaveService& saves, const ContentDB& content);
+  static Task<Value> install(DailyCheckpointSaveService& saves, const ContentDB& content);
 };

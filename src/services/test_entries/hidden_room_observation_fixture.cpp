@@ -58,6 +58,23 @@ void set_trap(Value& hidden_room) {
       {{"outcome", "trap"}, {"trap", "hp"}, {"artifact_id", ""}, {"passive_ids", Value::array()}});
 }
 
+// Hides a room on each floor that is still to be seen, whatever was drawn for this expedition.
+void plan_hidden_rooms(Value& schedule) {
+  Value records = Value::array();
+  for (Value record : schedule["floor_records"]) {
+    const int64_t floor = record.integer("floor");
+    record.set_all({{"source_kind", floor > 1 && floor <= kLastStep ? "hidden_reward" : ""},
+                    {"spawned", false},
+                    {"room_id", ""},
+                    {"group", ""},
+                    {"definition_snapshot", Object{}}});
+    records.push(record);
+  }
+  schedule.set_all({{"floor_records", records},
+                    {"planned_groups", Value::array()},
+                    {"extra_room_count", kLastStep - 1}});
+}
+
 // Lets the prince stand where the hidden room can be found.
 void stand_beside_hidden_room(Value& exploration) {
   const std::string entry = exploration.text("entry_node_id");
@@ -71,6 +88,14 @@ void stand_beside_hidden_room(Value& exploration) {
   for (const Value& id : known) {
     exploration.set("current_floor_graph", "nodes", id.as_text(), "status", "safe");
   }
+}
+
+// Writes the run beside its profile, which otherwise keeps only mornings, and has the profile see
+// it.
+Task<Value> rewrite(DailyCheckpointSaveService& saves, Value run) {
+  const Value written = co_await StagedProfile::write_run(saves, run);
+  if (written.flag("ok")) saves.read_run_anew();
+  co_return written;
 }
 
 }  // namespace
@@ -105,6 +130,7 @@ Value HiddenRoomObservationFixture::build_step(const ContentDB& content, Value& 
   const Value furnished = StagedExpedition::furnish(content, trip.rng, run["chapter1"], trip.state);
   if (!furnished.flag("ok")) return furnished;
   if (trip.state["hidden_room"]["node"].empty()) return refuse(kNoRoom);
+  if (step == 1) trip.state.change("special_room_schedule", plan_hidden_rooms);
   if (step < kLastStep) trip.state.change("hidden_room", set_trap);
   stand_beside_hidden_room(trip.state);
   run.set("chapter1", "flags", FLAG, step);
@@ -116,12 +142,11 @@ Value HiddenRoomObservationFixture::build_step(const ContentDB& content, Value& 
 Task<> HiddenRoomObservationFixture::keep(DailyCheckpointSaveService& saves, Value run) {
   const int64_t step = requested_step();
   if (step == 0 || !run.is_object() || obstacle(run, step + 1)) co_return;
-  const Value written = co_await StagedProfile::write_run(saves, run);
-  if (written.flag("ok")) saves.read_run_anew();
+  (void)co_await rewrite(saves, run);
 }
 
-Task<Value> HiddenRoomObservationFixture::install(SaveService& saves, const ContentDB& content,
-                                                  Value meta) {
+Task<Value> HiddenRoomObservationFixture::install(DailyCheckpointSaveService& saves,
+                                                  const ContentDB& content, Value meta) {
   const int64_t step = requested_step();
   if (step == 0 || !StagedProfile::is_at(saves, Chapter3TestEntry::ROOT)) co_return refuse(kNoStep);
   if (StagedProfile::is_free(meta)) {
@@ -140,5 +165,5 @@ Task<Value> HiddenRoomObservationFixture::install(SaveService& saves, const Cont
   if (const char* const reason = obstacle(run, step)) co_return refuse(reason);
   if (run["chapter1"]["flags"].integer(FLAG) == step) co_return Object{{"ok", true}};
   const Value built = build_step(content, run, step);
-  co_return built.flag("ok") ? co_await StagedProfile::write_run(saves, run) : built;
+  co_return built.flag("ok") ? co_await rewrite(saves, run) : built;
 }

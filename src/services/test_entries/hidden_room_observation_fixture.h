@@ -15,7 +15,8 @@ struct HiddenRoomObservationFixture {
 
   // 0 when the page asks for none.
   static int64_t requested_step();
-  static Task<Value> install(SaveService& saves, const ContentDB& content, Value meta);
+  static Task<Value> install(DailyCheckpointSaveService& saves, const ContentDB& content,
+                             Value meta);
   // Writes the run once its floor is done with: the page will be opened anew for the next one, and
   // the game itself writes only in the morning.
   static Task<> keep(DailyCheckpointSaveService& saves, Value run);

@@ -53,6 +53,12 @@ std::string scene_of(const Value& exploration) {
   return file.empty() ? "world-terrain.png" : file;
 }
 
+// Whether a Chinese name would take a second line, for which a card has no room beside its state.
+bool is_long(const std::string& name) {
+  constexpr int64_t kFits = 6;
+  return std::ranges::count_if(name, [](char byte) { return (byte & 0xC0) != 0x80; }) > kFits;
+}
+
 }  // namespace
 
 Value Phase8FloorMap::project(const ContentDB& content, const Value& exploration) {
@@ -178,6 +184,7 @@ void Phase8FloorMap::update_room(Room& room, const Value& node, bool busy) {
       .set_cursor(enabled ? Pointer::kHand : Pointer::kArrow)
       .set_tooltip(name + " – " + state);
   room.name->set_text(name);
+  if (!DisplayLocale::is_english()) room.name->set_font_size(is_long(name) ? 25 : 30);
   room.name->set_color(enabled || node.flag("cleared") ? UiDesign::INK : UiDesign::MUTED);
   const int number = static_cast<int>(look - std::begin(kLooks));
   if (number == room.look) return;

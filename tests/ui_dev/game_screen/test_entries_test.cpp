@@ -1,3 +1,4 @@
+#include "services/documents/interaction_feedback.h"
 #include "services/saves/save_root.h"
 #include "services/test_entries/chapter2_test_entry.h"
 #include "services/test_entries/chapter3_test_entry.h"
@@ -29,9 +30,13 @@ class PaperTestEntriesTest : public PaperFixture {
   void open(std::map<std::string, std::string> parameters) {
     stage_.change_scene(std::make_unique<Area>());
     world_.files = {};
+    restart();
+    reload(std::move(parameters));
+  }
+  // Forgets what no page remembers from the one before it.
+  void restart() {
     const std::string folder = MetaCycleService::profile_root(Chapter3TestEntry::ROOT, 1);
     SaveRoot::of(world_.files.absolute(folder)) = SaveRoot();
-    reload(std::move(parameters));
   }
   // Opens it once more, and goes past the title into the game.
   void reload(std::map<std::string, std::string> parameters) {
@@ -46,6 +51,17 @@ class PaperTestEntriesTest : public PaperFixture {
     player_.press(kUnderstood);  // the word on stamina comes first in every dungeon
     frames(60);
     for (int pulse = 0; game().replay.loaded && pulse < 500; ++pulse) frames(34);
+  }
+  // Does something, and reads what comes of it.
+  void send(Command command) {
+    game().send(std::move(command));
+    frames(60);
+    for (int pages = 0; pages < 5; ++pages) {
+      const Value receipt = InteractionFeedback::pending(game().chapter());
+      if (receipt.empty()) return;
+      game().send({"Chapter1Service.acknowledge_result", {receipt["id"]}});
+      frames(60);
+    }
   }
   GameView& game() { return static_cast<GameScreen&>(*stage_.scene()).view(); }
 
@@ -72,8 +88,8 @@ TEST_F(PaperTestEntriesTest, EachMomentShowsWhatItIsFor) {
       {"seven-guild", "map", "text_map_ch1_adventurer_guild"},
       {"seven-event-ailin_d1", "event", ""},
       {"seven-event-nobody", "map", "第 1 天"},
-      {"seven-search", "room", ""},
-      {"seven-wild", "room", ""},
+      {"seven-search", "room", "体力 "},
+      {"seven-wild", "room", "体力 "},
       {"seven-goblin", "room", ""},
       {"seven-bone", "room", ""},
   };
@@ -122,6 +138,21 @@ TEST_F(PaperTestEntriesTest, HiddenRoomsAreSeenFloorAfterFloor) {
   EXPECT_EQ(game().expedition()["hidden_room"], hidden) << "the floor stays as it was";
   reload(at("2"));
   EXPECT_NE(game().state.profile_error.find("上一层的暗室还没有看完"), std::string::npos);
+
+  reload(at("1"));
+  const std::string anchor = hidden.text("anchor_id");
+  const std::string found = hidden["node"].text("instance_id");
+  send({"ExplorationService.search_current_room"});
+  send({"ExplorationService.move_to", {found, anchor}});
+  EXPECT_EQ(game().expedition()["current_room_instance_id"], found) << game().state.error;
+  const Value room = game().expedition()["current_floor_graph"]["nodes"][found];
+  send(
+      {"ExplorationService.choose_room_option", {room["definition_snapshot"]["options"][0]["id"]}});
+  EXPECT_TRUE(game().expedition()["hidden_room"].flag("claimed")) << game().state.error;
+  restart();
+  reload(at("2"));
+  EXPECT_EQ(game().state.profile_error, "");
+  EXPECT_EQ(game().expedition()["current_floor"], 2);
 }
 
 TEST_F(PaperTestEntriesTest, TheSecondChapterOpensByAnArgument) {

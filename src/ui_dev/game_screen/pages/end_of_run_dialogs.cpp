@@ -1,4 +1,5 @@
 // What is left to do when a journey is over.
+#include "services/campaign/cycle_progression_rules.h"
 #include "services/content/content_db.h"
 #include "services/documents/meta_cycle_rules.h"
 #include "services/text/player_text.h"
@@ -33,6 +34,11 @@ constexpr char kBonus[] = "text_code_ui_phase7_ui_c74abbc7a937";
 constexpr char kSpend[] = "text_code_ui_end_of_run_dialogs_b2f8e2182983";
 
 constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
+// How a chapter's last battle is lost, by its day.
+constexpr std::pair<int64_t, const char*> kLost[] = {
+    {7, "text_code_ui_end_of_run_dialogs_lost_to_holt"},
+    {14, "text_code_ui_end_of_run_dialogs_lost_to_victor"},
+    {21, "text_code_ui_end_of_run_dialogs_lost_to_severin"}};
 constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
 constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
@@ -128,7 +134,12 @@ void settlement_dialog(GameView& game) {
 // A chapter's last battle was lost, but not yet for good.
 void revive_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kRevive);
-  dialog.add_speech(kReviveText);
+  std::string story = PlayerText::text(kReviveText);
+  for (const auto& [day, text] : kLost) {
+    if (game.chapter()["day"] != day || CycleProgressionRules::is_final(game.run())) continue;
+    story = PlayerText::text(text) + "\n\n" + story;
+  }
+  dialog.add_speech(story);
   add_winner(game, dialog);
   const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };
   const bool can_retry = PlatformAds::available("battle_revive");

@@ -13,11 +13,17 @@
 namespace {
 
 // What the program itself notes in a run; conditions may ask for it.
-constexpr WordList kRunFlags = {"first_guild_arrival_done", "first_settlement_arrival_done",
-                                "first_pursuer_prepared",   "fake_medicine",
-                                "helped_hungry_child",      "ignored_hungry_child",
-                                "milestone_action_lock",    "chapter3_action_lock",
-                                "guild_fee_notice_seen",    "dungeon_stamina_intro_seen"};
+constexpr WordList kRunFlags = {"first_guild_arrival_done",
+                                "first_settlement_arrival_done",
+                                "first_pursuer_prepared",
+                                "fake_medicine",
+                                "helped_hungry_child",
+                                "ignored_hungry_child",
+                                "has_won_before",
+                                "milestone_action_lock",
+                                "chapter3_action_lock",
+                                "guild_fee_notice_seen",
+                                "dungeon_stamina_intro_seen"};
 constexpr WordList kDungeonFlags = {"goblin_unlocked", "bone_unlocked"};
 constexpr NamedWords kSeriesStates[] = {
     {"gray_wolf_", {"inactive", "rescued", "destroyed", "abandoned", "missed"}},

@@ -26,6 +26,8 @@ Value new_run(const ContentDB& content, const Value& cycle) {
   if (draft.has("cycle_number")) {
     run.set("cycle_number", draft["cycle_number"]);
     run.set("cycle_difficulty", draft["cycle_difficulty"]);
+    // Whoever has been to the end knows some things, and can say so.
+    if (draft.integer("cycle_number") > 1) run.set("chapter1", "flags", "has_won_before", true);
   }
   return run;
 }

@@ -137,11 +137,11 @@ Checkpoint read_records(const Value& streams) {
                                   {"raw_draw_count", draws},
                                   {"state", state}}));
   }
-  if (!std::ranges::is_sorted(records, comes_before)) records.sort(comes_before);
+  if (!std::is_sorted(records.begin(), records.end(), comes_before)) records.sort(comes_before);
   const auto is_same_stream = [](const Value& one, const Value& next) {
     return !comes_before(one, next);
   };
-  if (std::ranges::adjacent_find(records, is_same_stream) != records.end()) {
+  if (std::adjacent_find(records.begin(), records.end(), is_same_stream) != records.end()) {
     return {Status::kCorrupt, {}};
   }
   return {Status::kOk, records};

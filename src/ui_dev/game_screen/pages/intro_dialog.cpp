@@ -16,6 +16,7 @@ void intro_dialog(GameView& game) {
   dialog.add_speech(node.text("text_id"));
   const auto finish = [&game] { game.send({"Chapter1Service.complete_intro"}); };
   for (const Value& choice : node["choices"]) {
+    if (!DialogueData::matches(game.chapter(), choice["condition"])) continue;
     const std::string next = choice.text("next_dialogue_id");
     if (next.empty()) {
       dialog.add_way_on(choice.text("choice_text_id"), finish);

@@ -39,6 +39,8 @@ constexpr std::pair<int64_t, const char*> kLost[] = {
     {7, "text_code_ui_end_of_run_dialogs_lost_to_holt"},
     {14, "text_code_ui_end_of_run_dialogs_lost_to_victor"},
     {21, "text_code_ui_end_of_run_dialogs_lost_to_severin"}};
+constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
+constexpr char kDay22[] = "text_code_ui_end_of_run_dialogs_day_22";
 constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
 constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
@@ -59,6 +61,15 @@ void add_winner(const GameView& game, Dialog& dialog) {
     dialog.add_text(TextFormat::fill(PlayerText::text(kLeft), {name, stats["hp"], stats["max_hp"]}),
                     UiDesign::META);
   }
+}
+
+// What became of the prince in a chapter's last battle, or in the Emperor's room.
+std::string how_it_was_lost(const GameView& game) {
+  if (CycleProgressionRules::is_final(game.run())) return kLostToEmperor;
+  for (const auto& [day, text] : kLost) {
+    if (game.chapter()["day"] == day) return text;
+  }
+  return "";
 }
 
 }  // namespace
@@ -119,6 +130,8 @@ void settlement_dialog(GameView& game) {
     total += bonus;
   }
   Dialog& dialog = open_profile_dialog(game, kBill);
+  const Value ending = game.cycle["progression"]["receipts"][settlement.text("run_id")];
+  if (ending["ending"] == "final_victory") dialog.add_text(kDay22);
   game.follow_speech(
       dialog.body.add<LegacySettlementText>(rows, total, game.characters_per_second, 34));
   dialog.add_text(kSpend, UiDesign::META, UiDesign::MUTED);
@@ -134,11 +147,9 @@ void settlement_dialog(GameView& game) {
 // A chapter's last battle was lost, but not yet for good.
 void revive_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kRevive);
+  const std::string lost = how_it_was_lost(game);
   std::string story = PlayerText::text(kReviveText);
-  for (const auto& [day, text] : kLost) {
-    if (game.chapter()["day"] != day || CycleProgressionRules::is_final(game.run())) continue;
-    story = PlayerText::text(text) + "\n\n" + story;
-  }
+  if (!lost.empty()) story = PlayerText::text(lost) + "\n\n" + story;
   dialog.add_speech(story);
   add_winner(game, dialog);
   const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };

@@ -316,6 +316,26 @@ TEST_F(ControlTest, KeysMoveTheFocusOnlyToWhatCanHaveIt) {
   EXPECT_EQ(stage_.focused(), nullptr);
 }
 
+TEST_F(ControlTest, KeysScrollWhereNothingElseCanHaveTheFocus) {
+  auto& list = stage_.add<ScrollArea>();
+  list.set_size({300, 200});
+  auto& column = list.add<Column>();
+  Button& only = column.add<Button>("only");
+  column.add<Column>().set_min_size({10, 900});
+  loop().advance(0);
+  player_.press_key(Key::kTab);
+  EXPECT_TRUE(only.has_focus());
+  player_.press_key(Key::kUp);
+  EXPECT_EQ(list.offset(), 0);
+  player_.press_key(Key::kDown);
+  EXPECT_GT(list.offset(), 0);
+  for (int i = 0; i < 9; ++i) player_.press_key(Key::kDown);
+  EXPECT_EQ(list.offset(), list.most_offset());
+  player_.press_key(Key::kUp);
+  EXPECT_LT(list.offset(), list.most_offset());
+  EXPECT_TRUE(only.has_focus());
+}
+
 TEST_F(ControlTest, WhatComesUnderTheMouseLooksSo) {
   player_.move_mouse({50, 50});
   Button& button = stage_.add<Button>("走").set_size({100, 100});

@@ -75,7 +75,9 @@ void OptionList::open() {
     Style plain = style(Part::kMark);
     for (const Part part : {Part::kHover, Part::kPressed}) row.set_style(part, plain);
     row.set_color(Part::kNormal, color(Part::kNormal));
-    row.set_style(Part::kFocus, plain);
+    Style marked = plain;  // drawn over the words
+    marked.fill = kClear;
+    row.set_style(Part::kFocus, marked);
     plain.fill = plain.border = plain.shadow = kClear;
     row.set_style(Part::kNormal, plain);
     row.on_press([this, index] { choose(index); }).set_on(index == choice_);

@@ -87,6 +87,8 @@ class Stage : public Root {
   void hover(Control* control);
   bool press_key(const InputEvent& event);
   bool move_focus(const InputEvent& event);
+  bool scroll_page(Key key);
+  const Control* focus_room() const;
   std::vector<Control*> focus_goals();
   Control* next_focus(bool backwards);
   Control* nearest_focus(Vec2 way);

@@ -193,17 +193,40 @@ bool Stage::move_focus(const InputEvent& event) {
     default:
       break;
   }
-  if (!next) return false;
+  if (!next) return scroll_page(event.key);
   shows_focus_ = true;
   set_focused(next);
   next->redraw();
   return true;
 }
 
-// All that the keys can bring the focus to just now, in the order of drawing.
-std::vector<Control*> Stage::focus_goals() {
+// Shows more of a page where nothing further on it could have the focus.
+bool Stage::scroll_page(Key key) {
+  constexpr float kStep = 240;
+  if (key != Key::kUp && key != Key::kDown) return false;
+  const Control* const room = focus_room();
+  for (const Shown& one : shown()) {
+    auto* const page = dynamic_cast<ScrollArea*>(one.control);
+    if (!page || (room && !page->is_below(room))) continue;
+    const float wanted = page->offset() + (key == Key::kUp ? -kStep : kStep);
+    const float offset = std::clamp(wanted, 0.0f, std::max(0.0f, page->most_offset()));
+    if (offset == page->offset()) continue;
+    page->set_offset(offset);
+    return true;
+  }
+  return false;
+}
+
+// What the focus can't leave just now, if anything.
+const Control* Stage::focus_room() const {
   const Control* room = focused();
   while (room && !room->keeps_focus()) room = room->parent_control();
+  return room;
+}
+
+// All that the keys can bring the focus to just now, in the order of drawing.
+std::vector<Control*> Stage::focus_goals() {
+  const Control* const room = focus_room();
   std::vector<Control*> goals;
   for (const Shown& one : shown()) {
     if (one.control->wants_focus() && (!room || one.control->is_below(room))) {

@@ -17,12 +17,21 @@ constexpr char kSaving[] = "text_code_ui_screen_shell_7ef76fd04ac6";
 constexpr float kPage = 1080;  // how wide a page is, whatever the window
 constexpr Color kBehindPaper = Color::hex(0x343c32);
 
-// The first button below a node that has the caption and can be pressed.
-Button* button_with(const Node& node, const std::string& caption) {
+// What a button is called, without the mark that tells whether it has unfolded something.
+std::string name_of(const Button& button) {
+  const std::string caption = UiCaption::of(button);
+  for (const std::string_view mark : {"+ ", "\u2212 "}) {
+    if (caption.starts_with(mark)) return caption.substr(mark.size());
+  }
+  return caption;
+}
+
+// The first button below a node that has the name and can be pressed.
+Button* button_with(const Node& node, const std::string& name) {
   for (const auto& child : node.children()) {
     auto* const button = dynamic_cast<Button*>(child.get());
-    if (button && button->wants_focus() && UiCaption::of(*button) == caption) return button;
-    if (Button* const found = button_with(*child, caption)) return found;
+    if (button && button->wants_focus() && name_of(*button) == name) return button;
+    if (Button* const found = button_with(*child, name)) return found;
   }
   return nullptr;
 }
@@ -77,7 +86,7 @@ void ScreenShell::note_focus() {
   const Control* const focused = stage()->focused();
   if (focused == &shield_) return;  // it was noted before the shield came
   const auto* const button = dynamic_cast<const Button*>(focused);
-  focused_ = button ? UiCaption::of(*button) : "";
+  focused_ = button ? name_of(*button) : "";
 }
 
 void ScreenShell::return_focus() {

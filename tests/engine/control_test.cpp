@@ -336,6 +336,25 @@ TEST_F(ControlTest, KeysScrollWhereNothingElseCanHaveTheFocus) {
   EXPECT_TRUE(only.has_focus());
 }
 
+TEST_F(ControlTest, ArrowsGoThroughAListBeforeTheyLeaveIt) {
+  auto& column = stage_.add<Column>();
+  column.set_size({300, 300});
+  auto& list = column.add<ScrollArea>().set_follows_focus(true).grow_height();
+  auto& rows = list.add<Column>();
+  std::vector<Button*> all;
+  for (int i = 0; i < 9; ++i) all.push_back(&rows.add<Button>("row").set_min_height(80));
+  Button& beneath = column.add<Button>("beneath").set_min_height(60);
+  loop().advance(0);
+  player_.press_key(Key::kTab);
+  for (size_t i = 1; i < all.size(); ++i) {
+    player_.press_key(Key::kDown);
+    loop().advance(0);
+    EXPECT_TRUE(all[i]->has_focus()) << i;
+  }
+  player_.press_key(Key::kDown);
+  EXPECT_TRUE(beneath.has_focus());
+}
+
 TEST_F(ControlTest, WhatComesUnderTheMouseLooksSo) {
   player_.move_mouse({50, 50});
   Button& button = stage_.add<Button>("走").set_size({100, 100});

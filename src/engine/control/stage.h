@@ -92,6 +92,7 @@ class Stage : public Root {
   std::vector<Control*> focus_goals();
   Control* next_focus(bool backwards);
   Control* nearest_focus(Vec2 way);
+  Control* nearest_focus(Vec2 way, const Control* list);
 
   Vec2 size_;
   Vec2 mouse_;

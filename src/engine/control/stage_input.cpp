@@ -249,14 +249,21 @@ Control* Stage::next_focus(bool backwards) {
 }
 
 // The control that can have the focus and is nearest on a way. One that is off the way counts as
-// further.
+// further. What stands in the same list comes first, also below its edge.
 Control* Stage::nearest_focus(Vec2 way) {
   if (!focused()) return next_focus(false);
+  const Control* list = focused()->parent_control();
+  while (list && !dynamic_cast<const ScrollArea*>(list)) list = list->parent_control();
+  Control* const neighbour = list ? nearest_focus(way, list) : nullptr;
+  return neighbour ? neighbour : nearest_focus(way, nullptr);
+}
+
+Control* Stage::nearest_focus(Vec2 way, const Control* list) {
   const Vec2 from = focused()->stage_rect().center();
   Control* nearest = nullptr;
   float least = std::numeric_limits<float>::max();
   for (Control* const goal : focus_goals()) {
-    if (goal == focused()) continue;
+    if (goal == focused() || (list && !goal->is_below(list))) continue;
     const Vec2 to = goal->stage_rect().center() - from;
     const float along = to.x * way.x + to.y * way.y;
     const float aside = std::abs(to.x * way.y) + std::abs(to.y * way.x);

@@ -53,6 +53,7 @@ Names given_things(const ContentDB& content) {
       add_texts(definition, {"required_skill_id", "learn_skill_id", "boss_artifact_ids"}, things);
     }
   }
+  add_texts(content.export_bundle()["chapter_dialogues"], {}, things);
   return things;
 }
 

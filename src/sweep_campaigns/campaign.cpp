@@ -5,7 +5,6 @@
 #include "services/documents/stamina_rules.h"
 #include "services/saves/testing/played.h"
 #include "sweep_campaigns/shown_price.h"
-#include "sweep_campaigns/way_of_fighting.h"
 
 namespace {
 
@@ -144,18 +143,18 @@ Value Campaign::play_run(const Watcher& watch) {
   const Value settlement = game_.cycle()["settlement"];
   const Value chapter = game_.run()["chapter1"];
   const bool has_won = settlement.flag("victory");
-  Value ways = Object{};
-  if (has_won) ways.set(WayOfFighting::of(content_, chapter), 1);
-  return Object{{"count", 1},
-                {"won", has_won ? 1 : 0},
-                {"ways", ways},
-                {"mornings", mornings_},
-                {"days", Object{{settlement["days"].to_text(), 1}}},
-                {"level", chapter["prince"]["level"]},
-                {"gold", chapter["gold"]},
-                {"growth", levels_of(game_.cycle())},
-                {"pay", settlement["base_reward"]},
-                {"steps", steps_ - first_step}};
+  const Value won = has_won ? 1 : 0;
+  return Object{
+      {"count", 1},
+      {"won", won},
+      {"ways", Object{{std::string(traveller_.way()), Object{{"count", 1}, {"won", won}}}}},
+      {"mornings", mornings_},
+      {"days", Object{{settlement["days"].to_text(), 1}}},
+      {"level", chapter["prince"]["level"]},
+      {"gold", chapter["gold"]},
+      {"growth", levels_of(game_.cycle())},
+      {"pay", settlement["base_reward"]},
+      {"steps", steps_ - first_step}};
 }
 
 // Takes a step: what is wrong with what came of it, or "".

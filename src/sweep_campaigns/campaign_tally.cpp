@@ -31,8 +31,8 @@ std::string average(const Value& runs, const char* what) {
   return std::to_string(runs.integer(what) / std::max<int64_t>(1, runs.integer("count")));
 }
 
-// How many of a hundred see the morning after each pursuer, at which level, and which ways of
-// fighting the winners have.
+// How many of a hundred see the morning after each pursuer, at which level, and how many of a
+// hundred win who fight in each way.
 std::string progress(const Value& runs) {
   std::vector<std::string> head = {"runs"};
   for (const char* const day : kMilestones) {
@@ -52,13 +52,15 @@ std::string progress(const Value& runs) {
     text += row(name, cells);
   }
   const auto& ways = SampleCompany::kWays;
-  text += "\n" + row("won by", {ways.begin(), ways.end()});
+  text += "\n" + row("of a hundred that fight so, win", {ways.begin(), ways.end()});
   for (const auto& [name, record] : runs.members()) {
     std::vector<std::string> cells;
     for (const std::string_view way : ways) {
-      cells.push_back(std::to_string(record["ways"].integer(way)));
+      const Value runs_so = record["ways"][way];
+      const int64_t count = std::max<int64_t>(1, runs_so.integer("count"));
+      cells.push_back(std::to_string(100 * runs_so.integer("won") / count));
     }
-    if (record.integer("won") > 0) text += row(name, cells);
+    if (!record["ways"].has("") && record.integer("won") > 0) text += row(name, cells);
   }
   return text + "\n";
 }

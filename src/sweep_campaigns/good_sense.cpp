@@ -74,8 +74,9 @@ int64_t find(const Worth (&table)[kCount], const std::string& name, int64_t time
 }  // namespace
 
 // He turns back while he can still stand a fight and has steps to spare.
-GoodSense::GoodSense(const ContentDB& content, const Value& run)
+GoodSense::GoodSense(const ContentDB& content, const Taste& taste, const Value& run)
     : content_(content),
+      taste_(taste),
       chapter_(run["chapter1"]),
       exploration_(chapter_["exploration"]),
       floor_(exploration_),
@@ -90,6 +91,8 @@ GoodSense::GoodSense(const ContentDB& content, const Value& run)
 int64_t GoodSense::worth(const Value& step, int64_t times) const {
   const std::string& call = step.text("call");
   const Value argument = step["args"][0];
+  const Value last = step["args"][step["args"].size() - 1];
+  if (call.ends_with("_level_up")) return taste_.of(last.as_text());
   if (call.ends_with(".equip_item")) return of_gear(argument.as_text());
   if (call.ends_with(".set_equipped_skills")) return of_skills(argument);
   if (call == "Chapter1Service.use_service") return of_service(argument.as_text());
@@ -111,7 +114,6 @@ int64_t GoodSense::worth(const Value& step, int64_t times) const {
   if (call == "Chapter1Service.choose_event_option") {
     return of_option(chapter_["current_event"]["options"], argument);
   }
-  const Value last = step["args"][step["args"].size() - 1];
   if (last == "leave" || last == "__leave" || last == false) return 11;
   return find(kCommands, call, times);
 }

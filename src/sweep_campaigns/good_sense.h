@@ -6,12 +6,13 @@
 #include "core/value.h"
 #include "services/content/content_db.h"
 #include "sweep_campaigns/known_floor.h"
+#include "sweep_campaigns/taste.h"
 
 // What a careful player thinks of a step: the higher, the sooner he takes it. He judges by what the
 // screen shows him, and plans no further than to the evening.
 class GoodSense {
  public:
-  GoodSense(const ContentDB& content, const Value& run);
+  GoodSense(const ContentDB& content, const Taste& taste, const Value& run);
 
   // `times`: how often he has done just that since the morning.
   int64_t worth(const Value& step, int64_t times) const;
@@ -30,6 +31,7 @@ class GoodSense {
   bool has_searched() const;
 
   const ContentDB& content_;
+  const Taste& taste_;
   const Value chapter_;
   const Value exploration_;
   const KnownFloor floor_;

@@ -7,6 +7,7 @@
 #include "core/text_format.h"
 #include "play_text/campaign_steps.h"
 #include "sim/rng/rng_service.h"
+#include "sweep_battles/sample_company.h"
 #include "sweep_campaigns/good_sense.h"
 #include "sweep_campaigns/growth_sense.h"
 
@@ -59,6 +60,15 @@ bool is_odd(const Value& run, const Value& step) {
 }
 
 }  // namespace
+
+// Each way has as many players of each temper.
+Traveller::Traveller(const ContentDB& content, Temper temper, int64_t seed)
+    : content_(content),
+      temper_(temper),
+      seed_(seed),
+      way_(SampleCompany::kWays[static_cast<size_t>(seed / std::ssize(kTempers)) %
+                                SampleCompany::kWays.size()]),
+      taste_(content, way_) {}
 
 Value Traveller::pick(const Value& run, const Value& cycle, const Value& steps) {
   wake_up(run, cycle);
@@ -125,7 +135,7 @@ Value Traveller::pick_any(const Value& run, const Value& steps) {
 }
 
 Value Traveller::pick_best(const Value& run, const Value& cycle, const Value& steps) {
-  const GoodSense sense(content_, run);
+  const GoodSense sense(content_, taste_, run);
   Value best = Value::array();
   int64_t most = INT64_MIN;
   for (const Value& step : steps) {

@@ -1,4 +1,4 @@
-#include "sweep_weeks/taste.h"
+#include "sweep_campaigns/taste.h"
 
 #include <algorithm>
 #include <iterator>
@@ -16,7 +16,9 @@ constexpr Way kWays[] = {{"physical", "", "might"},
                          {"bleed", "skill_ch1_prince_lacerate", "might"},
                          {"defense", "", "constitution"},
                          {"magic", "skill_ch1_prince_magic_bolt", "willpower"},
-                         {"summon", "skill_ch1_prince_summon_hound", "willpower"}};
+                         {"summon", "skill_ch1_prince_summon_hound", "willpower"},
+                         {"speed", "", "dexterity"},
+                         {"survival", "", "constitution"}};
 
 // What equipment is worth to anybody, for each point that it gives.
 struct Point {

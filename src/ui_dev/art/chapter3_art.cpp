@@ -56,6 +56,7 @@ constexpr ArtName kSpeakers[] = {
     {"外门探路人", "speaker_adventurer"},  {"影卫", "speaker_shadow_guard"},
     {"诺埃尔", "unit_ch3_archive_noel"},   {"名单", "speaker_ch3_list"},
     {"空钟架", "speaker_ch3_frame"},       {"战术桌", "speaker_ch3_table"},
+    {"皇帝", "unit_ch3_final_sovereign"},
 };
 
 }  // namespace

@@ -97,6 +97,7 @@ constexpr ArtName kAliases[] = {
 
 constexpr ArtName kSpeakerAliases[] = {
     {"冒险者", "speaker_adventurer"},
+    {"小孩", "speaker_child"},
     {"赶车人", "speaker_ch2_cart_driver"},
     {"车夫", "speaker_ch2_coachman"},
     {"帝国巡逻兵", "speaker_ch2_patrol"},

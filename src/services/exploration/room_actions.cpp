@@ -34,7 +34,8 @@ std::string with_hidden_room(std::string body, const Value& answer) {
   return answer.flag("hidden_revealed") ? body + PlayerText::text(kHiddenRoomFound) : body;
 }
 
-// What is said next stands in the talk itself, so only what an answer has changed is told before.
+// What is said next stands in the talk itself, and its last word is the last. So only what an answer
+// has changed is told.
 void tell_changes(Value& chapter) {
   const Value draft = chapter["interaction_feedback"]["draft"];
   if (draft["before"] == InteractionFeedback::capture(chapter)) {
@@ -53,7 +54,7 @@ void finish_receipt(const ContentDB& content, Value& chapter, const std::string&
     return;
   }
   if (answer.flag("battle_ready")) return;
-  if (answer.flag("dialogue_continues")) return tell_changes(chapter);
+  if (answer.has("dialogue_continues")) return tell_changes(chapter);
   DialogueData::tag_reply(content, chapter, room_id, option_id,
                           answer.flag("check_succeeded", true));
   const bool goes_down = std::ranges::any_of(answer["effect_feedback"], [](const Value& entry) {

@@ -54,9 +54,9 @@ constexpr ArtName kSpeakers[] = {
     {"外城医师", "speaker_healer"},        {"伙房掌勺人", "speaker_cook"},
     {"伊文", "speaker_ch2_ivan"},          {"转运站管事", "speaker_ch2_warehouse_manager"},
     {"外门探路人", "speaker_adventurer"},  {"影卫", "speaker_shadow_guard"},
-    {"诺埃尔", "unit_ch3_archive_noel"},   {"名单", "speaker_ch3_list"},
-    {"空钟架", "speaker_ch3_frame"},       {"战术桌", "speaker_ch3_table"},
-    {"皇帝", "unit_ch3_final_sovereign"},
+    {"布兰", "speaker_shadow_guard"},      {"诺埃尔", "unit_ch3_archive_noel"},
+    {"名单", "speaker_ch3_list"},          {"空钟架", "speaker_ch3_frame"},
+    {"战术桌", "speaker_ch3_table"},       {"皇帝", "unit_ch3_final_sovereign"},
 };
 
 }  // namespace

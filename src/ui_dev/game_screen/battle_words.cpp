@@ -87,6 +87,7 @@ std::string conditions_of(const GameView& game, const Value& snapshot, const Val
 std::string line_for(const GameView& game, const Value& snapshot, const Value& event) {
   const std::string names = names_of(game, snapshot, event["target_unit_ids"]);
   const int64_t amount = event.integer("amount");
+  if (event.text("visual_kind") == "healing" && amount == 0) return "";  // he was well already
   if (event.text("visual_kind") == "damage") {
     const std::string mark = event.flag("critical") ? PlayerText::text(kCritical) : "";
     return TextFormat::fill("%s  −%d%s", {names, amount, mark});

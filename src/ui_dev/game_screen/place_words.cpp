@@ -73,6 +73,7 @@ constexpr Entry kAbout[] = {
     {"外门探路人", "text_about_pathfinder"},
     {"名单", "text_about_list"},
     {"影卫", "text_about_bran"},
+    {"布兰", "text_about_bran"},
     {"帝国巡逻兵", "text_about_patrol"},
     {"守路人", "text_about_road_warden"},
     {"去当铺的路", "text_about_way_to_ogre_fortress"},

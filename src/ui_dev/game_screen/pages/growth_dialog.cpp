@@ -149,7 +149,8 @@ void add_reset(GameView& game, Dialog& dialog) {
       [&game, invested, fee, after] {
         ask(game, "reset", Object{}, filled_text(kAskReset, {invested, fee, after}));
       },
-      game.lifecycle() == "meta_ready" && after >= 0 && game.cycle["investment_repair"].empty());
+      game.lifecycle() == "meta_ready" && invested > 0 && after >= 0 &&
+          game.cycle["investment_repair"].empty());
 }
 
 // The last journey's reward can be doubled until the next one begins.

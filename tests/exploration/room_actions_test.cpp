@@ -42,7 +42,7 @@ TEST_F(RoomActionsTest, TellsOnlyWhatAnAnswerHasChanged) {
   EXPECT_TRUE(receipt().is_null());
   ASSERT_TRUE(answer("LEAVE").flag("ok"));
   EXPECT_TRUE(resolution().is_null());
-  EXPECT_FALSE(receipt()["body"].as_text().empty());
+  EXPECT_TRUE(receipt().is_null()) << "nobody says anything after the last word";
 }
 
 // A run can hold a talk of which the content knows nothing any more.

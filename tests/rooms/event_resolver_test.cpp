@@ -141,6 +141,19 @@ TEST_F(EventResolverTest, RaisesThePartyAndStrikesItDown) {
   EXPECT_EQ(down["recruited_partners"]["unit_ch1_partner_ailin"]["current_hp"], 56);
 }
 
+TEST_F(EventResolverTest, SellsNoLessonTwice) {
+  const Value lesson = effect("append_unique_string", "learned_skill_ids", "skill_a");
+  const auto is_open = [&](const char* known, int64_t price, const Value& effects) {
+    const Value prince = changed(chapter(), "prince.learned_skill_ids", Value::array({known}));
+    const Value option = Object{{"gold_cost", price}, {"success_effects", effects}};
+    return EventResolver::option_availability(changed(prince, "gold", 50), option).flag("enabled");
+  };
+  EXPECT_TRUE(is_open("skill_b", 20, Value::array({lesson})));
+  EXPECT_FALSE(is_open("skill_a", 20, Value::array({lesson})));
+  EXPECT_TRUE(is_open("skill_a", 0, Value::array({lesson}))) << "who gives it also says something";
+  EXPECT_TRUE(is_open("skill_a", 20, Value::array({lesson, add("max_hp", 3)})));
+}
+
 TEST_F(EventResolverTest, ClosesEvents) {
   Value start = chapter();
   EXPECT_EQ(EventResolver::complete_event(start, "success").text("code"), "event_missing");

@@ -238,6 +238,15 @@ Value EventResolver::create_diagnostic_instance(const ContentDB& content, RngSer
                               event.text("interaction_type"));
 }
 
+bool EventResolver::is_known_lesson(const Value& chapter, const Value& option) {
+  const Value effects = option["success_effects"];
+  return option.integer("gold_cost") > 0 && !effects.empty() &&
+         std::ranges::all_of(effects, [&](const Value& effect) {
+           return effect["key"] == "learned_skill_ids" &&
+                  chapter["prince"]["learned_skill_ids"].contains(effect["value"]);
+         });
+}
+
 Value EventResolver::option_availability(const Value& chapter, const Value& option) {
   const int64_t time = option.integer("time_cost");
   const int64_t gold = option.integer("gold_cost");
@@ -248,7 +257,8 @@ Value EventResolver::option_availability(const Value& chapter, const Value& opti
       Is::one_of(dungeon, {"goblin", "bone"}) && !chapter["dungeons"].flag(dungeon + "_unlocked");
   const bool is_too_late = chapter.flag("pending_day_end") && time > 0;
   return Object{
-      {"enabled", time_shortfall == 0 && gold_shortfall == 0 && !is_locked && !is_too_late},
+      {"enabled", time_shortfall == 0 && gold_shortfall == 0 && !is_locked && !is_too_late &&
+                      !is_known_lesson(chapter, option)},
       {"time_cost", time},
       {"gold_cost", gold},
       {"time_shortfall", time_shortfall},

@@ -10,4 +10,6 @@ struct TimeSandStory {
   static bool eligible(const Value& run);
   // The run and its victory: each is told a story of its own.
   static std::string identity(const Value& run);
+  // What the prince sees when he looks back at the city: the texts of what he has done there.
+  static Value look_back(const Value& run);
 };

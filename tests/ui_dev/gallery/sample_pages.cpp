@@ -195,6 +195,7 @@ std::vector<SamplePage> world_pages() {
       {"equipment_sale", show_sale},
       {"map", [](Game&) {}},
       {"time_sand", tell_time_sand<1>},
+      {"time_sand_looks_back", tell_time_sand<1, 1>},
       {"time_sand_turns", tell_time_sand<1, 4>},
       {"time_sand_fails", tell_time_sand<4, 4>},
       {"character", open_sheet<kStatus>},

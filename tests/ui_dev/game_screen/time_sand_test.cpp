@@ -67,4 +67,19 @@ TEST_F(PaperTimeSandTest, IsToldOnlyWhereItIsDue) {
       TimeSandStory::eligible(with(fourth, "campaign", "final_challenge", "state", "completed")));
 }
 
+TEST_F(PaperTimeSandTest, BehindThePrinceLiesWhatHeHasDone) {
+  const auto look_back = [](const Value& stories) {
+    Value run = played::finished_campaign(1);
+    for (const auto& [story, state] : stories.members()) run.set("chapter3", story, state);
+    return TimeSandStory::look_back(run);
+  };
+  EXPECT_EQ(look_back(Object{}), Value::array({"text_ending_look_back_nobody"}));
+  EXPECT_EQ(look_back(Object{{"depot", "asked"},
+                             {"ladle", "stays"},
+                             {"isaac", Object{{"state", "joined"}}},
+                             {"bran", "free"}}),
+            Value::array({"text_ending_look_back_bran_free", "text_ending_look_back_isaac",
+                          "text_ending_look_back_ladle"}));
+}
+
 }  // namespace

@@ -1,6 +1,7 @@
 #include "services/content/content_db.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
+#include "services/text/player_text.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -9,6 +10,8 @@
 namespace {
 
 using button_texts::kGoOn;
+
+constexpr char kKnownLesson[] = "text_code_service_special_room_rewards_f797dd8d6ebc";
 
 // What happens, from the first of the texts that there is.
 std::string text_of(const GameView& game, const Value& definition) {
@@ -47,6 +50,9 @@ void event_dialog(GameView& game) {
     Value details = Value::array();
     for (const std::string& detail : {PlaceWords::costs(option), PlaceWords::check(option)}) {
       if (!detail.empty()) details.push(detail);
+    }
+    if (EventResolver::is_known_lesson(chapter, option)) {
+      details = Value::array({PlayerText::text(kKnownLesson)});
     }
     const Value gate = EventResolver::option_availability(chapter, option);
     dialog.add_card(

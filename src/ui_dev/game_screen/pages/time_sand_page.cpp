@@ -25,10 +25,11 @@ struct Moment {
   bool is_spoken;
   const char* text;
   const char* answer;
+  bool looks_back = false;
 };
 constexpr Moment kMoments[] = {
     {true, "text_code_ui_time_sand_page_5cef1692300e", "text_code_ui_time_sand_page_f75a13f21d63"},
-    {false, "text_code_ui_time_sand_page_fa08e5aff144", kGoOn},
+    {false, "text_code_ui_time_sand_page_fa08e5aff144", kGoOn, true},
     {false, "text_code_ui_time_sand_page_ab51e0b4dfff", kGoOn},
     {true, "text_code_ui_time_sand_page_7ba73160647e", kGoOn},
 };
@@ -62,6 +63,14 @@ bool fails(const GameView& game) {
   return CycleProgressionRules::number(game.run()) >= CycleProgressionRules::FIRST_FINAL_CYCLE;
 }
 
+std::string seen_behind_him(const GameView& game) {
+  std::string seen = game.content.get_text("text_ending_look_back") + "\n";
+  for (const Value& text_id : TimeSandStory::look_back(game.run())) {
+    seen += game.content.get_text(text_id.as_text()) + "\n";
+  }
+  return seen + "\n";
+}
+
 void tell(GameView& game, const Moment& moment, const std::function<void()>& go_on) {
   Dialog& dialog =
       moment.is_spoken ? game.open_person(kSpeaker, kTalk) : game.open_dialog("", "time_sand");
@@ -73,7 +82,8 @@ void tell(GameView& game, const Moment& moment, const std::function<void()>& go_
   }
   dialog.keeps_height = false;
   dialog.add_scene("map_ch3_gate");
-  dialog.add_speech(moment.text);
+  dialog.add_speech((moment.looks_back ? seen_behind_him(game) : "") +
+                    PlayerText::text(moment.text));
   dialog.add_card(moment.answer, "", go_on).set_name("TimeSandStoryChoice");
 }
 

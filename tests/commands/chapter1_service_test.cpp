@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "console/testing/test_game.h"
 #include "core/finish.h"
 #include "core/host.h"
@@ -87,6 +89,25 @@ TEST(LessonTest, LeadsBackToTheTeacher) {
     const Value name = DialogueData::speaker(content, teacher)["name_text_id"];
     EXPECT_EQ(answer.text("return_npc"), content.get_text(name.as_text())) << lesson.text("id");
   }
+}
+
+// What one does every day is told in other words on the next, also by whoever answers.
+TEST(DailyWorkTest, IsToldInTurns) {
+  TestGame game;
+  Chapter1Service service{&game.saves(), &game.content()};
+  std::set<std::string> told;
+  std::set<std::string> replies;
+  for (const int64_t day : {2, 3, 4}) {
+    Value run = played::run_on_day(day);
+    run.set("chapter1", "location_id", "map_ch1_adventurer_guild");
+    game.begin(run);
+    const Value worked = finish(service.use_service("service_ch1_guild_firewood"));
+    const Value receipt = InteractionFeedback::pending(worked["chapter1"]);
+    told.insert(receipt.text("body"));
+    replies.insert(receipt.text("dialogue_reply_text_id"));
+  }
+  EXPECT_EQ(told.size(), 3U) << *told.begin();
+  EXPECT_EQ(replies.size(), 3U) << *replies.begin();
 }
 
 // Developers can have anything happen at any time, and go on from there.

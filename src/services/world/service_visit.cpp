@@ -30,6 +30,12 @@ std::string attribute_name(const std::string& attribute) {
   return attribute == "dexterity" ? "灵巧" : "意志";
 }
 
+// What one does every day is told in several ways, which take turns: the usual one and the others.
+std::string text_of_day(const Value& chapter, const std::string& usual, const Value& others) {
+  const int64_t turn = chapter.integer("day", 1) % (others.size() + 1);
+  return turn == 0 ? usual : others[turn - 1].as_text();
+}
+
 void begin_receipt(const ContentDB& content, Value& chapter, const std::string& service_id,
                    const std::string& option_id) {
   InteractionFeedback::begin(chapter,
@@ -43,15 +49,21 @@ void begin_receipt(const ContentDB& content, Value& chapter, const std::string& 
   if (content.get_dialogue_item("receipt_lines", service_id).has(choice)) {
     DialogueData::tag_reply(content, chapter, service_id, choice, true);
   }
+  const Value others = content.get_definition("services", service_id)["other_reply_text_ids"];
+  if (others.empty()) return;
+  const Value reply = chapter["interaction_feedback"]["draft"]["dialogue_reply_text_id"];
+  InteractionFeedback::note(
+      chapter, {{"dialogue_reply_text_id", text_of_day(chapter, reply.as_text(), others)}});
 }
 
 // Which text tells what came of it.
-std::string result_text_id(const Value& service, const std::string& option_id) {
+std::string result_text_id(const Value& service, const std::string& option_id,
+                           const Value& chapter) {
   const std::string& usual = service.text("result_text_id");
   for (const Value& option : service["options"]) {
     if (option.text("id") == option_id) return option.text_or("result_text_id", usual);
   }
-  return usual;
+  return text_of_day(chapter, usual, service["other_result_text_ids"]);
 }
 
 // Tells by how much an attribute has grown.
@@ -88,7 +100,7 @@ Value ServiceVisit::use_service(const ContentDB& content, RngService& rng, Value
   chapter = used["chapter1"];
   const Value service = content.get_definition("services", service_id);
   const std::string name = ReceiptLines::definition_name(content, "services", service_id);
-  InteractionFeedback::finish(chapter, result_text_id(service, option_id),
+  InteractionFeedback::finish(chapter, result_text_id(service, option_id, run["chapter1"]),
                               TextFormat::fill(PlayerText::text(kUsed), {name}));
   if (used.has("training_receipt")) finish_growth(chapter, "training", used["training_receipt"]);
   if (used.has("meal_receipt")) finish_growth(chapter, "meal", used["meal_receipt"]);

@@ -30,8 +30,9 @@ std::string detail_of(const Value& choice) {
   if (!costs.empty()) parts.push(costs);
   const Value action = choice["action"];
   if (action.text("type") == "attribute_check") {
-    parts.push(TextFormat::fill(PlayerText::text(kTest),
-                                {PlaceWords::attribute(action.text_or("attribute", "willpower"))}));
+    const Value check = Object{{"check_type", action.text_or("attribute", "willpower")},
+                               {"check_difficulty", action["difficulty"]}};
+    parts.push(TextFormat::fill(PlayerText::text(kTest), {PlaceWords::check(check)}));
   }
   if (Is::one_of(action["type"], {"battle", "daily_commission"})) {
     parts.push(PlayerText::text(kFight));

@@ -255,6 +255,7 @@ TEST_F(ExplorationRulesTest, CarriesABeatenPrinceHome) {
   enter();
   change([&](Value& chapter) {
     chapter.push("exploration", "pending_loot", "equipment_instances", piece("equipment/a"));
+    chapter.set("exploration", "pending_loot", "gold", 12);
     chapter.set("prince", "endpoint_passive_ids", Value::array({kSatchel}));
   });
   EXPECT_TRUE(finish(service.defeat()).flag("defeat_choice_pending"));
@@ -265,6 +266,8 @@ TEST_F(ExplorationRulesTest, CarriesABeatenPrinceHome) {
   EXPECT_EQ(chapter["prince"]["current_hp"], chapter["prince"].integer("max_hp") * 75 / 100);
   EXPECT_EQ(chapter["location_id"], "map_ch1_adventurer_guild");
   EXPECT_TRUE(chapter["exploration"].is_null());
+  const std::string told = InteractionFeedback::pending(chapter).text("body");
+  EXPECT_NE(told.find("12 "), told.npos) << "He hears what stayed behind: " << told;
 }
 
 TEST_F(ExplorationRulesTest, KeepsTheBossFromThoseWhoHaveNotFought) {

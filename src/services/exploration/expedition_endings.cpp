@@ -155,6 +155,8 @@ void mark_party_down(Value& chapter, const Value& participant_map) {
 }
 
 Value finalize_defeat(const ContentDB& content, Value& run, const std::string& protected_id) {
+  const Value losses = StaminaSupplies::loss_lines(
+      content, run["chapter1"]["exploration"]["pending_loot"], protected_id);
   const Value lost = lose_loot(content, run["chapter1"], protected_id);
   if (!lost.flag("ok")) return lost;
   Value chapter = lost["chapter1"];
@@ -167,9 +169,9 @@ Value finalize_defeat(const ContentDB& content, Value& run, const std::string& p
   Rescue::carry_home(chapter);
   chapter.set("location_panel_open", false);
   const std::string& text_id = exploration["room_resolution"].text("defeat_text_id");
-  InteractionFeedback::finish(chapter, "",
-                              ExpeditionEndings::defeat_description(content, text_id, chapter),
-                              "defeat_day_end");
+  std::string told = ExpeditionEndings::defeat_description(content, text_id, chapter);
+  for (const Value& loss : losses) told += "\n" + loss.as_text();
+  InteractionFeedback::finish(chapter, "", told, "defeat_day_end");
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);
   return Object{{"ok", true},

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int64_t kOtherwise = 50;
 constexpr int64_t kDearest = 1'000'000;
-constexpr int64_t kSmallGain = 5;  // of all but these directions, so much less than of these
+constexpr int64_t kSmallGain = 20;  // of all but these directions, so much less than of these
 
 // The cheapest first, but for what hardly makes him stronger.
 int64_t of_growth(const ContentDB& content, const Value& cycle, const std::string& direction) {

@@ -44,8 +44,9 @@ Step step_of_day(const JournalReader& reader, const Value& expeditions) {
       return !expedition.flag("done") && !expedition.flag("closed");
     });
     if (open != expeditions.end()) {
-      return {reader.copy("explore_next", {reader.name_of("maps", guild), (*open)["title"]}),
-              guild};
+      // Behind the pass no road leads to the dungeons: one asks for them at the guild.
+      const char* const key = reader.number == 1 ? "explore_next" : "explore_through_guild";
+      return {reader.copy(key, {reader.name_of("maps", guild), (*open)["title"]}), guild};
     }
     if (reader.number == 1) {
       return step_to(reader, "wilderness_next", "map_ch1_wilderness_depths");

@@ -5,6 +5,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/json_gap.h"
 #include "core/sha256.h"
 #include "core/text_format.h"
 
@@ -111,39 +112,35 @@ Value without_checksum(const Value& document) {
   return content;
 }
 
-// The canonical text of a document. Documents are large and each of them is hashed, so it is
-// written only once: without the checksum, which is then put into its place.
+// The canonical text of a document that can be persisted. Documents are large and each of them is
+// hashed, so it is written only once: without the checksum, which is then put into its place. It is
+// lost as soon as anything else is written.
 class DocumentText {
  public:
-  explicit DocumentText(const Value& document) {
-    Value before = Object{};
-    Value after = Object{};
-    for (const auto& [name, value] : document.members()) {
-      if (name != "checksum") (name < "checksum" ? before : after).set(name, value);
-    }
-    text_ = Json::write_canonical(before);
-    text_.pop_back();
-    place_ = text_.size();
-    const std::string rest = Json::write_canonical(after);
-    text_.reserve(text_.size() + rest.size() + kChecksumRoom);
-    if (!before.empty() && !after.empty()) text_ += ',';
-    text_.append(rest, 1);
-  }
+  explicit DocumentText(const Value& document)
+      : text_(Json::write_with_gap(without_checksum(document).as_object(), kName)
+                  .value_or(Json::Gapped{"{}", 1})) {}
 
-  std::string hash() const { return Sha256::hex(text_); }
-  std::string with_checksum(const Value& checksum) && {
-    std::string member = "\"checksum\":" + Json::write_canonical(checksum);
-    if (text_[place_] != ',' && text_[place_] != '}') member += ',';
-    if (place_ > 1) member.insert(0, 1, ',');
-    text_.insert(place_, member);
-    return std::move(text_);
+  std::string hash() const { return Sha256::hex(text_.text); }
+  std::string with_checksum(const std::string& checksum) const {
+    const std::string_view before = text_.text.substr(0, text_.gap);
+    const std::string_view after = text_.text.substr(text_.gap);
+    std::string whole;
+    whole.reserve(text_.text.size() + checksum.size() + 32);
+    whole += before;
+    if (before.size() > 1) whole += ',';
+    Json::append_quoted(whole, kName);
+    whole += ':';
+    Json::append_quoted(whole, checksum);
+    if (after[0] != ',' && after[0] != '}') whole += ',';
+    whole += after;
+    return whole;
   }
 
  private:
-  static constexpr size_t kChecksumRoom = 80;
+  static constexpr char kName[] = "checksum";
 
-  std::string text_;
-  size_t place_;
+  Json::Gapped text_;
 };
 
 // Compares a document with its own checksum, and writes its canonical text on the way.
@@ -155,10 +152,10 @@ Value verify(const Value& document, std::string& canonical_text) {
   const Value content = without_checksum(document);
   const Check check(content);
   if (const auto fault = check.fault()) return *fault;
-  DocumentText text(document);
+  const DocumentText text(document);
   const std::string checksum = TextFormat::lowercase(stored->as_text());
   if (checksum != text.hash()) return fault_at("$.checksum", "checksum mismatch");
-  canonical_text = std::move(text).with_checksum(*stored);
+  canonical_text = text.with_checksum(stored->as_text());
   return Object{
       {"ok", true}, {"checksum", checksum}, {"requires_rewrite", check.requires_rewrite()}};
 }
@@ -209,13 +206,13 @@ Value CanonicalJson::with_checksum(const Value& document, bool skip_revalidation
   if (!skip_revalidation) {
     if (const auto fault = Check(without_checksum(document)).fault()) return *fault;
   }
-  DocumentText text(document);
+  const DocumentText text(document);
   const std::string checksum = text.hash();
   Value signed_document = document;
   signed_document.set("checksum", checksum);
   return Object{{"ok", true},
                 {"document", signed_document},
-                {"text", std::move(text).with_checksum(checksum)},
+                {"text", text.with_checksum(checksum)},
                 {"checksum", checksum}};
 }
 

@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <cstring>
@@ -5,6 +6,7 @@
 #include <vector>
 
 #include "core/json.h"
+#include "core/json_gap.h"
 #include "core/json_look.h"
 
 namespace Json {
@@ -91,6 +93,21 @@ class Writer {
     begin(root);
     while (!open_.empty()) go_on();
     return {room_.data(), static_cast<size_t>(at_ - room_.data())};
+  }
+  // The same of an object, and where a member of that name would stand.
+  Gapped run(const Value& root, std::string_view missing_member) {
+    if (begin(root)) {
+      const Container& container = open_.front();
+      const auto comes_later = [&](const Look::Field& field) {
+        return container.members[field.place].name() > missing_member;
+      };
+      const std::vector<Look::Field>& fields = container.look->fields;
+      gap_index_ = static_cast<size_t>(std::find_if(fields.begin(), fields.end(), comes_later) -
+                                       fields.begin());
+    }
+    while (!open_.empty()) go_on();
+    const std::string_view text(room_.data(), static_cast<size_t>(at_ - room_.data()));
+    return {text, gap_ > 0 ? gap_ : text.size() - 1};
   }
   // Whether all that was written may be kept in persistent documents.
   bool is_persistent() const { return is_persistent_; }
@@ -233,6 +250,9 @@ class Writer {
   const Value& go_to_sorted(const Container& container, size_t index) {
     const std::vector<Look::Field>& fields = container.look->fields;
     const size_t start = index == 0 ? 0 : fields[index - 1].end;
+    if (index == gap_index_ && open_.size() == 1) {
+      gap_ = std::max<size_t>(1, static_cast<size_t>(at_ - room_.data()));
+    }
     put(std::string_view(container.look->text).substr(start, fields[index].end - start));
     return container.members[fields[index].place].value();
   }
@@ -257,6 +277,8 @@ class Writer {
   char* at_ = nullptr;  // where the next character goes
   char* end_ = nullptr;
   bool is_persistent_ = true;
+  size_t gap_index_ = SIZE_MAX;  // of the first member of the whole that stands behind the gap
+  size_t gap_ = 0;
   std::vector<Container> open_;
   std::vector<std::unique_ptr<Look>> own_looks_;  // of objects unlike any other
 };
@@ -272,6 +294,12 @@ std::string write_canonical(const Value& value) {
 std::optional<std::string_view> write_persistent(const Value& value) {
   Writer writer(Style::kCanonical);
   const std::string_view text = writer.run(value);
+  if (!writer.is_persistent()) return std::nullopt;
+  return text;
+}
+std::optional<Gapped> write_with_gap(const Value& object, std::string_view missing_member) {
+  Writer writer(Style::kCanonical);
+  const Gapped text = writer.run(object, missing_member);
   if (!writer.is_persistent()) return std::nullopt;
   return text;
 }

@@ -35,4 +35,16 @@ TEST(CanonicalJson, AnAcceptedValueHidesNoFaultOfALaterOne) {
   EXPECT_GT(faults, 500);
 }
 
+// The text is written without the checksum, which then has to stand where it belongs.
+TEST(CanonicalJson, ASignedTextIsThatOfItsDocument) {
+  for (const Value& content :
+       {Value(Object{}), Value(Object{{"chapter", 1}}), Value(Object{{"checksums", "a"}}),
+        Value(Object{{"z", document()}, {"checksum", "old"}, {"a", Value::array({"checksum"})}})}) {
+    const Value made = CanonicalJson::with_checksum(content);
+    EXPECT_EQ(made["text"], Json::write_canonical(made["document"]));
+    EXPECT_EQ(made["checksum"], CanonicalJson::checksum_document(content)["hash"]);
+    EXPECT_EQ(CanonicalJson::parse_document(made.text("text"))["document"], made["document"]);
+  }
+}
+
 }  // namespace

@@ -177,11 +177,12 @@ bool BattleRecords::_apply_rng_end_to_run(Value& run, const Value& record, RngSe
   const std::string key = key_of(stream);
   const auto* const known = std::ranges::find(streams, key, key_of);
   streams.set(static_cast<size_t>(known - streams.begin()), stream);
-  streams.sort([&](const Value& left, const Value& right) {
-    return left["stream_name"] == right["stream_name"]
+  const auto comes_before = [&](const Value& left, const Value& right) {
+    return left.text("stream_name") == right.text("stream_name")
                ? left.text("stable_context_id") < right.text("stable_context_id")
                : key_of(left) < key_of(right);
-  });
+  };
+  if (!std::is_sorted(streams.begin(), streams.end(), comes_before)) streams.sort(comes_before);
   run.set("rng_streams", "streams", streams);
   if (!rng) return true;
   Xoshiro128SS* const live = rng->get_stream(RngService::STREAM_BATTLE, battle_id);

@@ -132,10 +132,12 @@ Checkpoint read_records(const Value& streams) {
     if (!state.is_array() || !Xoshiro128SS().restore_state_hex(state, draws)) {
       return {Status::kCorrupt, {}};
     }
-    records.push(record_of(name, context,
-                           Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
-                                  {"raw_draw_count", draws},
-                                  {"state", state}}));
+    const bool is_record = stream.size() == 5;  // all that was asked for, and nothing else
+    records.push(is_record ? stream
+                           : record_of(name, context,
+                                       Object{{"algorithm", Xoshiro128SS::ALGORITHM_ID},
+                                              {"raw_draw_count", draws},
+                                              {"state", state}}));
   }
   if (!std::is_sorted(records.begin(), records.end(), comes_before)) records.sort(comes_before);
   const auto is_same_stream = [](const Value& one, const Value& next) {

@@ -162,17 +162,18 @@ bool Xoshiro128SS::restore_state(const Value& words, int64_t raw_draw_count) {
 
 // Takes up a state from a document.
 bool Xoshiro128SS::restore_state_hex(const Value& words, int64_t raw_draw_count) {
-  if (words.size() != STATE_WORD_COUNT) return false;
-  Value numbers = Value::array();
-  for (const Value& word : words) {
-    const std::string& digits = word.as_text();
-    uint32_t number = 0;
+  if (words.size() != STATE_WORD_COUNT || !words.is_array() || raw_draw_count < 0) return false;
+  State state = {};
+  for (size_t i = 0; i < STATE_WORD_COUNT; ++i) {
+    const std::string& digits = words.begin()[i].as_text();
     if (digits.size() != 8 || digits.find_first_not_of("0123456789abcdef") != digits.npos)
       return false;
-    std::from_chars(digits.data(), digits.data() + 8, number, 16);
-    numbers.push(number);
+    std::from_chars(digits.data(), digits.data() + 8, state[i], 16);
   }
-  return restore_state(numbers, raw_draw_count);
+  if (state == State{}) return false;
+  state_ = state;
+  raw_draw_count_ = raw_draw_count;
+  return true;
 }
 
 // Writes down where the generator stands.

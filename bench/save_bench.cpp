@@ -56,7 +56,7 @@ class Folder {
 void write_bytes_alone(benchmark::State& state) {
   const Folder folder;
   Files& files = *host().user_files;
-  const std::string text = files.read("phase1/run_save.json").text;
+  const std::string text = files.read("phase1/run_save.json").text.as_text();
   for (auto _ : state) {
     for (const char* const name : {"main", "backup"}) files.read(name);
     for (const char* const name : {"new", "old", "backup", "main"}) {

@@ -20,7 +20,7 @@ bool can_be_held(std::string_view category, const Value& definition) {
 }  // namespace
 
 Value PublishedIds::read() {
-  return Json::parse(host().resources->read(PATH).text).value.as_object();
+  return Json::parse(host().resources->read(PATH).text.as_text()).value.as_object();
 }
 
 Value PublishedIds::with_todays(const ContentDB& content) {

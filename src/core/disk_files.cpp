@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <filesystem>
 #include <system_error>
+#include <utility>
 
 #include "core/file_path.h"
 
@@ -79,21 +80,23 @@ std::string DiskFiles::absolute(const std::string& path) const {
 FileText DiskFiles::read(const std::string& path) const {
   const int file = ::open(absolute(path).c_str(), O_RDONLY);
   if (file < 0) return {file_error(errno, FileError::kCannotOpen), ""};
-  FileText result;
+  std::string text;
   struct stat about {};
   if (::fstat(file, &about) == 0 && about.st_size > 0) {
-    result.text.reserve(static_cast<size_t>(about.st_size) + 1);
+    text.reserve(static_cast<size_t>(about.st_size) + 1);
   }
+  FileError error = FileError::kNone;
   char part[65536];
   for (;;) {
     const ssize_t count = ::read(file, part, sizeof part);
     if (count < 0 && errno == EINTR) continue;
-    if (count < 0) result = {FileError::kCannotRead, ""};
+    if (count < 0) error = FileError::kCannotRead;
     if (count <= 0) break;
-    result.text.append(part, static_cast<size_t>(count));
+    text.append(part, static_cast<size_t>(count));
   }
   ::close(file);
-  return result;
+  if (error != FileError::kNone) return {error, ""};
+  return {error, std::move(text)};
 }
 
 // Tells whether there is a file or folder.
@@ -114,13 +117,13 @@ std::vector<std::string> DiskFiles::list(const std::string& path) const {
 }
 
 // Writes a new file beside the old one and swaps them when it is safely on the disk.
-FileError DiskFiles::write(const std::string& path, const std::string& text) {
+FileError DiskFiles::write(const std::string& path, const Value& text) {
   const std::string target = absolute(path);
   if (target.empty()) return FileError::kNotAllowed;
   const std::string unfinished = target + kUnfinished;
   const int file = ::open(unfinished.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0644);
   if (file < 0) return file_error(errno, FileError::kCannotCreate);
-  int error = store(file, text);
+  int error = store(file, text.as_text());
   if (::close(file) != 0 && error == 0) error = errno;
   if (error == 0 && ::rename(unfinished.c_str(), target.c_str()) != 0) error = errno;
   if (error != 0) {

@@ -4,11 +4,13 @@
 #include <vector>
 
 #include "core/file_error.h"
+#include "core/value.h"
 
-// A file's whole content, or why there is none.
+// A file's whole content, or why there is none. The content is a text that copies share, so files
+// that are in memory cost nothing to read, to write and to compare.
 struct FileText {
   FileError error = FileError::kNone;
-  std::string text;
+  Value text = "";
 
   bool ok() const { return error == FileError::kNone; }
 };
@@ -30,7 +32,7 @@ class Files {
 
   // Replaces the file only once the whole text is safely stored; a failure leaves the file as it
   // was.
-  virtual FileError write(const std::string& path, const std::string& text) = 0;
+  virtual FileError write(const std::string& path, const Value& text) = 0;
   // Removes a file or an empty folder.
   virtual FileError remove(const std::string& path) = 0;
   // Moves a file, over another one if need be.

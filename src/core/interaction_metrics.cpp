@@ -7,7 +7,7 @@
 void InteractionMetrics::install() {
   enabled = has_tag("web") && host().page->query_parameter("phase6_metrics") == "1";
   if (!enabled) return;
-  host().page->evaluate(host().resources->read("src/platform/metrics_page.js").text);
+  host().page->evaluate(host().resources->read("src/platform/metrics_page.js").text.as_text());
   // A frame is drawn after the loop has gone through it, so the next one tells of it.
   frames_ = loop().each_frame([](double) { _frame(); });
 }

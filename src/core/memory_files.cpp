@@ -35,7 +35,7 @@ std::vector<std::string> MemoryFiles::list(const std::string& path) const {
 }
 
 // Writes a file into a folder that exists.
-FileError MemoryFiles::write(const std::string& path, const std::string& text) {
+FileError MemoryFiles::write(const std::string& path, const Value& text) {
   if (absolute(path).empty()) return FileError::kNotAllowed;
   if (!can_hold(path)) return FileError::kNotFound;
   const Entry* const old = find(path);

@@ -13,7 +13,7 @@ class MemoryFiles : public Files {
   bool exists(const std::string& path) const override;
   std::vector<std::string> list(const std::string& path) const override;
   std::string absolute(const std::string& path) const override;
-  FileError write(const std::string& path, const std::string& text) override;
+  FileError write(const std::string& path, const Value& text) override;
   FileError remove(const std::string& path) override;
   FileError rename(const std::string& from, const std::string& to) override;
   FileError make_folder(const std::string& path) override;
@@ -21,7 +21,7 @@ class MemoryFiles : public Files {
  private:
   struct Entry {
     bool is_folder = false;
-    std::string text;
+    Value text = "";
   };
 
   const Entry* find(const std::string& path) const;

@@ -92,7 +92,7 @@ bool CloudStore::valid_path(const std::string& path) {
 Task<Value> CloudStore::initialize() {
   if (!enabled()) co_return Object{{"ok", true}};
   if (state().ready) co_return access();
-  host().page->evaluate(host().resources->read("src/platform/cloud_page.js").text);
+  host().page->evaluate(host().resources->read("src/platform/cloud_page.js").text.as_text());
   const int64_t end = host().clock->microseconds() + kLoadLimitMicroseconds;
   while (host().clock->microseconds() < end) {
     const std::string load = host().page->evaluate("VelmorSaveData.state");

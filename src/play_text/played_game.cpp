@@ -68,7 +68,7 @@ Value PlayedGame::begin(const std::string& run_file, const std::string& profile_
 }
 
 std::string PlayedGame::file_of(const std::string& kind) const {
-  return disk_.read(path_of(kind)).text;
+  return disk_.read(path_of(kind)).text.as_text();
 }
 
 Value PlayedGame::restart() {

@@ -90,7 +90,7 @@ TEST(PlaybackTest, ShowsTheSameWhateverTheSpeedAndEndsOnTheFinalState) {
   int battles = 0;
   for (const std::string& name : files.list("tests/cases/battle/whole")) {
     SCOPED_TRACE(name);
-    const std::string text = files.read("tests/cases/battle/whole/" + name).text;
+    const std::string text = files.read("tests/cases/battle/whole/" + name).text.as_text();
     const Value input = Json::parse(text).value[0]["args"][0];
     const Value response = BattleSimulator::simulate(input);
     const Value record = record_of(input, response);

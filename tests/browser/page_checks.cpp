@@ -46,11 +46,11 @@ Task<> check_all() {
   tell("http", answers);
 
   Files& files = *host().user_files;
-  const std::string before = files.read("visits").text;
+  const std::string before = files.read("visits").text.as_text();
   tell("promiseBefore", page.evaluate("window.before = userFolder.synced, typeof before.then"));
   files.write("visits", before + "I");
   tell("replacedAtOnce", page.evaluate("before !== userFolder.synced"));
-  tell("visits", files.read("visits").text);
+  tell("visits", files.read("visits").text.as_text());
 }
 
 // Plays a sound without an end, and tells how far it is. It rises and falls so slowly that whatever

@@ -80,7 +80,7 @@ TEST_F(DamagedCampaignTest, GoesOnWhenTheFilesGetLostInTheNextChapter) {
 // An older profile knows nothing of the days since.
 TEST_F(DamagedCampaignTest, NeverThrowsARunBack) {
   const auto keep_profile = [](std::string& kept) {
-    kept = host().user_files->read(kProfile).text;
+    kept = host().user_files->read(kProfile).text.as_text();
   };
   std::string with_draft;
   std::string with_journal;

@@ -25,7 +25,7 @@ TEST(ContentDB, SurvivesAnyDamageToItsFiles) {
   std::mt19937 random(7);
   for (int i = 0; i < 500; ++i) {
     const std::string& path = paths[random() % paths.size()];
-    const std::string sound = files.read(path).text;
+    const std::string sound = files.read(path).text.as_text();
     files.write(path, damaged(sound, random));
     const Value read = ContentFiles::read(files, "content");
     const Value result = read.flag("ok") ? ContentValidator::validate_bundle(read["bundle"]) : read;

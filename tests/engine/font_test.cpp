@@ -10,8 +10,9 @@ namespace {
 
 // The game's font, as the build made it.
 std::shared_ptr<Font> font() {
-  static const std::string file =
-      DiskFiles("build/sanitized/resources").read("assets/fonts/LumaraSans-Regular.otf").text;
+  static const std::string file = DiskFiles("build/sanitized/resources")
+                                      .read("assets/fonts/LumaraSans-Regular.otf")
+                                      .text.as_text();
   return Font::read(file);
 }
 

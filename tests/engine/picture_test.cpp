@@ -11,7 +11,7 @@ namespace {
 
 // A picture of eight by four pixels: the left half red, the right one blue and half transparent.
 std::string file(const std::string& name) {
-  return DiskFiles("tests/engine/files").read(name).text;
+  return DiskFiles("tests/engine/files").read(name).text.as_text();
 }
 
 }  // namespace

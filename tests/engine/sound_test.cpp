@@ -111,7 +111,7 @@ TEST(Sound, VolumesOfPlayerBusAndMasterCount) {
 TEST(Sound, ReadsFilesOfAllKinds) {
   // Each is half a second of a tone with 441 waves a second.
   for (const char* const name : {"tone.wav", "tone.ogg", "tone.mp3"}) {
-    const std::string file = DiskFiles("tests/engine/files").read(name).text;
+    const std::string file = DiskFiles("tests/engine/files").read(name).text.as_text();
     const std::shared_ptr<const Sound> sound = Sound::read(file);
     ASSERT_TRUE(sound) << name;
     EXPECT_NEAR(sound->length(), 0.5, 0.1) << name;  // some end with silence

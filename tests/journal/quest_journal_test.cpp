@@ -14,7 +14,7 @@ constexpr char kCopyPath[] = "src/ui_dev/quest_journal_copy.json";
 class JournalFiles : public DiskFiles {
  public:
   JournalFiles() : DiskFiles("."), below_(*host().resources) {
-    Value copy = Json::parse(DiskFiles::read(kCopyPath).text).value;
+    Value copy = Json::parse(DiskFiles::read(kCopyPath).text.as_text()).value;
     const Value stories = Json::parse(R"({
       "karl": {"title": {"zh": "卡尔", "en": "Karl"}, "stages": {
           "accepted": {"target_kind": "dungeons", "target_id": "dungeon_ch2_ogre_fortress",

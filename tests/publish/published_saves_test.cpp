@@ -21,7 +21,7 @@ constexpr char kSaves[] = "tests/fixtures/saves/";
 class PublishedSaves : public testing::TestWithParam<std::string> {
  protected:
   static std::string file(const std::string& kind) {
-    return DiskFiles(".").read(kSaves + GetParam() + "/" + kind + "_save.json").text;
+    return DiskFiles(".").read(kSaves + GetParam() + "/" + kind + "_save.json").text.as_text();
   }
 
   TestHost world;

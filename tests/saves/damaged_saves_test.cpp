@@ -52,7 +52,7 @@ TEST_P(DamagedSavesTest, ADamagedFileIsToldAndNeverCostsAGoodOne) {
 
     const Value loaded = finish(service.load(kind));
     const std::string end = loaded.text("source") + loaded.text("status") + loaded.text("step");
-    const std::string left = world.files.read(main).text;
+    const std::string left = world.files.read(main).text.as_text();
     if (end == "main") {
       ++accepted;
       EXPECT_EQ(left, spoilt);

@@ -39,7 +39,7 @@ class SaveServiceTest : public SaveCase {
   }
   void keep(const Value& document) { succeed(save(document)); }
   int64_t gold(const std::string& path) {
-    return gold_of(CanonicalJson::parse_document(world.files.read(path).text));
+    return gold_of(CanonicalJson::parse_document(world.files.read(path).text.as_text()));
   }
   // Writes a run file as some version of the game might have left it.
   void put(const std::string& path, int64_t generation, int64_t gold,
@@ -254,7 +254,7 @@ TEST_F(SaveServiceTest, ADamagedFileThatLooksNewerLocksNothingAndIsKept) {
     world.files = MemoryFiles();
     restart();
     keep(new_run(1)), keep(new_run(2));
-    std::string text = world.files.read(path).text;
+    std::string text = world.files.read(path).text.as_text();
     const std::string version =
         "\"schema_version\":" + std::to_string(SaveMigrations::CURRENT_SCHEMA_VERSION);
     text.replace(text.find(version + ",\"state_kind\""), version.size(), "\"schema_version\":64");

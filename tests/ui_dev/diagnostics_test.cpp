@@ -55,7 +55,8 @@ TEST_F(DiagnosticsTest, ARunAndAProfileAreThereAfterARestart) {
   EXPECT_EQ(second.integer("meta_generation"), 2);
   EXPECT_TRUE(shows("RUN SAVE\nmain valid\ngen 2\nbak valid\n"));
   const auto saved = [this](const char* file) {
-    return Json::parse(world_.files.read(std::string("phase1_diagnostics_schema_1/") + file).text)
+    return Json::parse(
+               world_.files.read(std::string("phase1_diagnostics_schema_1/") + file).text.as_text())
         .value;
   };
   const Value run = saved("run_save.json");
@@ -251,7 +252,8 @@ TEST_F(WorldDiagnosticsTest, TheWorldIsPlayedInPlainText) {
   const Value robbed = press(kRobbery);
   EXPECT_EQ(robbed.text("event_id"), "event_ch1_settlement_night_robbery");
   EXPECT_FALSE(player_.press(kNextDay));  // beneath the event
-  const Value run = Json::parse(world_.files.read("phase4_diagnostics/run_save.json").text).value;
+  const Value run =
+      Json::parse(world_.files.read("phase4_diagnostics/run_save.json").text.as_text()).value;
   EXPECT_EQ(run["chapter1"]["current_event"]["event_id"], robbed["event_id"]);
 
   // What was begun is there after a restart, unless it belongs to another game.

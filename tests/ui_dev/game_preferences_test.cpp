@@ -107,7 +107,7 @@ TEST_F(PaperPreferencesTest, AsksThePageForCalmUntilThePlayerHasChosen) {
 
 TEST_F(PaperPreferencesTest, SavesSoThatOneWholeFileIsAlwaysThere) {
   EXPECT_TRUE(save({}).flag("ok"));
-  const std::string first = world.files.read(kFile).text;
+  const std::string first = world.files.read(kFile).text.as_text();
   EXPECT_EQ(first.size(), 194u) << first;
   EXPECT_FALSE(world.files.exists(kBackup));
 

@@ -71,7 +71,7 @@ TEST(SoundFiles, AreAllThereAndFitTogether) {
     SCOPED_TRACE(path);
     const std::shared_ptr<const Sound> sound = Sound::load(path);
     ASSERT_TRUE(sound);
-    bytes += resources.read(path).text.size();
+    bytes += resources.read(path).text.as_text().size();
     const Heard heard = read_all(*sound);
     for (const Signal* const side : {&heard.left, &heard.right}) {
       const auto [lowest, highest] = std::ranges::minmax_element(*side);

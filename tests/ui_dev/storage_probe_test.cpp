@@ -19,7 +19,7 @@ TEST(PaperStorageProbeTest, CountsTheStartsOfItsOwnFileOnly) {
   };
   EXPECT_EQ(run(), 1);
   EXPECT_EQ(run(), 2);
-  EXPECT_EQ(Json::parse(world.files.read(kPath).text).value.text("written_at_utc"),
+  EXPECT_EQ(Json::parse(world.files.read(kPath).text.as_text()).value.text("written_at_utc"),
             "2026-01-01T00:00:00");
   for (const char* const foreign :
        {R"({"schema": 2, "boot_count": 9})", "no JSON", "[]", R"({"schema": 1})"}) {

@@ -46,7 +46,7 @@ void read_folder(const std::string& folder, const SourceReader& read) {
   for (const std::string& name : host().resources->list(folder)) {
     const std::string path = folder + "/" + name;
     if (name.ends_with(".cpp") || name.ends_with(".h")) {
-      read(path, host().resources->read(path).text);
+      read(path, host().resources->read(path).text.as_text());
     } else if (name.find('.') == name.npos && name != "testing" && name != "lint") {
       read_folder(path, read);
     }

@@ -16,12 +16,14 @@ FileText FailingFiles::read(const std::string& path) const {
 }
 
 // Writes, unless this is the one that fails.
-FileError FailingFiles::write(const std::string& path, const std::string& text) {
+FileError FailingFiles::write(const std::string& path, const Value& text) {
   const bool wrong = goes_wrong();
   if (fault_ == Fault::kDiskFull && fail_at_ > 0 && operations_ >= fail_at_)
     return FileError::kDiskFull;
   if (!wrong) return files_.write(path, text);
-  if (fault_ == Fault::kCutShort) return files_.write(path, text.substr(0, text.size() / 2));
+  if (fault_ == Fault::kCutShort) {
+    return files_.write(path, text.as_text().substr(0, text.as_text().size() / 2));
+  }
   return FileError::kCannotWrite;
 }
 

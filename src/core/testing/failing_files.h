@@ -32,7 +32,7 @@ class FailingFiles : public Files {
     return files_.list(path);
   }
   std::string absolute(const std::string& path) const override { return files_.absolute(path); }
-  FileError write(const std::string& path, const std::string& text) override;
+  FileError write(const std::string& path, const Value& text) override;
   FileError remove(const std::string& path) override;
   FileError rename(const std::string& from, const std::string& to) override;
   FileError make_folder(const std::string& path) override;

@@ -11,8 +11,8 @@ Font::~Font() {
 }
 
 std::shared_ptr<Font> Font::load(const std::string& path) {
-  FileText file = host().resources->read(path);
-  return file.ok() ? read(std::move(file.text)) : nullptr;
+  const FileText file = host().resources->read(path);
+  return file.ok() ? read(file.text.as_text()) : nullptr;
 }
 
 std::shared_ptr<Font> Font::read(std::string file) {

@@ -29,17 +29,17 @@ Picture::Picture(std::shared_ptr<Picture> source, Rect part)
 Picture::~Picture() = default;
 
 std::shared_ptr<Picture> Picture::load(const std::string& path) {
-  FileText file = host().resources->read(path);
-  const std::optional<Vec2> size = file.ok() ? Pixels::size_of(file.text) : std::nullopt;
+  const FileText file = host().resources->read(path);
+  const std::optional<Vec2> size = file.ok() ? Pixels::size_of(file.text.as_text()) : std::nullopt;
   if (!size) return nullptr;
   auto picture = std::make_shared<Picture>(*size);
-  picture->show_file(std::move(file.text));
+  picture->show_file(file.text.as_text());
   return picture;
 }
 
 std::shared_ptr<Picture> Picture::load_whole(const std::string& path) {
   const FileText file = host().resources->read(path);
-  std::optional<Pixels> pixels = file.ok() ? Pixels::decode(file.text) : std::nullopt;
+  std::optional<Pixels> pixels = file.ok() ? Pixels::decode(file.text.as_text()) : std::nullopt;
   return pixels ? std::make_shared<Picture>(*std::move(pixels)) : nullptr;
 }
 

@@ -85,8 +85,8 @@ std::shared_ptr<const Sound> read_wav(const std::string& file) {
 }  // namespace
 
 std::shared_ptr<const Sound> Sound::load(const std::string& path) {
-  FileText file = host().resources->read(path);
-  return file.ok() ? read(std::move(file.text)) : nullptr;
+  const FileText file = host().resources->read(path);
+  return file.ok() ? read(file.text.as_text()) : nullptr;
 }
 
 std::shared_ptr<const Sound> Sound::read(std::string file) {

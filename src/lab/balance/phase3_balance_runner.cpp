@@ -91,7 +91,7 @@ std::string hash_of(const Value& samples) {
 Value Phase3BalanceRunner::load_bundle(const std::string& path) {
   const FileText file = host().resources->read(path);
   if (!file.ok()) return failure("balance bundle is missing: " + path);
-  const Json::Parsed parsed = Json::parse(file.text);
+  const Json::Parsed parsed = Json::parse(file.text.as_text());
   if (!parsed.value.is_object()) return failure("balance bundle must be a JSON object");
   return Object{{"ok", true}, {"bundle", with_whole_numbers(parsed.value)}};
 }

@@ -89,7 +89,7 @@ class Reader {
     if (!file.ok()) {
       fault =
           TextFormat::fill("Cannot open '%s' (error %d).", {joined, static_cast<int>(file.error)});
-    } else if (parsed = Json::parse(file.text); !parsed.ok) {
+    } else if (parsed = Json::parse(file.text.as_text()); !parsed.ok) {
       fault = TextFormat::fill("Invalid JSON in '%s' at line %d: %s",
                                {joined, parsed.line, parsed.error});
     } else if (!parsed.value.is_object()) {

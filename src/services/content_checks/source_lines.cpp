@@ -106,6 +106,6 @@ SourceLines::Mark SourceLines::mark(const Value& error) const {
 // Reads each file once.
 const std::string& SourceLines::text_of(const std::string& file) {
   const auto [entry, fresh] = texts_.try_emplace(file);
-  if (fresh) entry->second = files_.read(ContentFiles::join(root_, file)).text;
+  if (fresh) entry->second = files_.read(ContentFiles::join(root_, file)).text.as_text();
   return entry->second;
 }

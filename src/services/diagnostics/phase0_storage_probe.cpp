@@ -27,7 +27,7 @@ Stored read_file() {
   const FileText file = host().user_files->read(kPath);
   if (file.error == FileError::kNotFound) return {kFileNotFound, {}};
   if (!file.ok()) return {static_cast<int>(file.error), {}};
-  const Value content = Json::parse(file.text).value;
+  const Value content = Json::parse(file.text.as_text()).value;
   if (!content.is_object()) return {kParseError, {}};
   if (content.integer("schema") != Phase0StorageProbe::PROBE_SCHEMA) return {kInvalidData, {}};
   return {0, content};

@@ -37,8 +37,9 @@ class CandidateReader {
   void remember(const Value& text, const Value& candidate);
 
   std::string kind_;
-  // A document takes some four times the memory of its text, so large ones are kept as texts only.
-  RecentTexts documents_{3, 2 << 20};
+  // What was signed here shares its content with what the game has open. A document that was parsed
+  // takes some four times the memory of its text, so the largest are kept as texts only.
+  RecentTexts documents_{3, 8 << 20};
   RecentTexts proofs_{4, 8 << 20};
   RecentTexts guards_{2, 8 << 20};
 };

@@ -106,7 +106,7 @@ Value DocumentFiles::put(const std::string& target, const std::string& staging,
 // Writes a text that should be that of a document, and removes it again if it is not.
 Value DocumentFiles::stage(const std::string& path, const Value& original, const Value& text,
                            Fault fault) {
-  const Value written = SaveFiles::write(path, text.as_text());
+  const Value written = SaveFiles::write(path, text);
   if (!written.flag("ok")) return written;
   const Value failure = verify(path, original, fault);
   if (!failure.is_null()) SaveFiles::remove(path);

@@ -23,8 +23,8 @@ bool is_never_opened(FileError error) {
 
 Value SaveFiles::read(const std::string& path) {
   if (CloudStore::manages(path)) return with_step(CloudStore::read_text(path), "open_read");
-  FileText file = host().user_files->read(path);
-  if (file.ok()) return Object{{"ok", true}, {"text", std::move(file.text)}};
+  const FileText file = host().user_files->read(path);
+  if (file.ok()) return Object{{"ok", true}, {"text", file.text}};
   if (is_never_opened(file.error)) {
     return save_failure("open_read", "cannot open " + path + " for reading", file.error);
   }
@@ -32,8 +32,10 @@ Value SaveFiles::read(const std::string& path) {
 }
 
 // Writes a whole file; one that fails leaves the old file as it was.
-Value SaveFiles::write(const std::string& path, const std::string& text) {
-  if (CloudStore::manages(path)) return with_step(CloudStore::write_text(path, text), "open_write");
+Value SaveFiles::write(const std::string& path, const Value& text) {
+  if (CloudStore::manages(path)) {
+    return with_step(CloudStore::write_text(path, text.as_text()), "open_write");
+  }
   const FileError error = host().user_files->write(path, text);
   if (error == FileError::kNone) return Object{{"ok", true}};
   if (is_never_opened(error)) {
@@ -67,7 +69,7 @@ FileError SaveFiles::replace(const std::string& source, const std::string& targe
   };
   const Value text = read(source);
   if (!text.flag("ok")) return error_of(text);
-  const Value written = write(target, text.text("text"));
+  const Value written = write(target, text["text"]);
   if (!written.flag("ok")) return error_of(written);
   if (read(target)["text"] != text["text"]) return FileError::kCorrupt;
   const FileError removed = remove(source);

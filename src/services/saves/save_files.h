@@ -11,7 +11,7 @@ struct SaveFiles {
   // {ok, text}
   static Value read(const std::string& path);
   // {ok}
-  static Value write(const std::string& path, const std::string& text);
+  static Value write(const std::string& path, const Value& text);
   static FileError remove(const std::string& path);
   // Moves a file to a free name.
   static FileError rename(const std::string& from, const std::string& to);

@@ -27,7 +27,7 @@ std::vector<std::string_view> split(std::string_view text, std::string_view sepa
 
 // Reads a file that came with the game.
 Value read_catalog(const std::string& path) {
-  const Json::Parsed parsed = Json::parse(host().resources->read(path).text);
+  const Json::Parsed parsed = Json::parse(host().resources->read(path).text.as_text());
   return parsed.value.is_object() ? parsed.value : Value();
 }
 

@@ -85,7 +85,7 @@ void PlatformAds::report(bool active) {
 void PlatformAds::ready() {
   instance = this;
   if (is_on_portal()) {
-    host().page->evaluate(host().resources->read("src/platform/ads_page.js").text);
+    host().page->evaluate(host().resources->read("src/platform/ads_page.js").text.as_text());
     set_working(true);
   } else if (is_on_h5()) {
     if (speed_requires_ad()) install_provider(std::make_unique<TapH5RewardedProvider>());

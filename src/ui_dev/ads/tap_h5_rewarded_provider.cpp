@@ -23,7 +23,7 @@ std::string TapH5RewardedProvider::call(const std::string& function, const std::
 
 void TapH5RewardedProvider::ready() {
   if (!has_tag("web") || !has_tag("taptap_h5")) return;
-  const std::string script = host().resources->read(BRIDGE_PATH).text;
+  const std::string script = host().resources->read(BRIDGE_PATH).text.as_text();
   if (script.empty()) return;
   host().page->evaluate(script);
   installed_ = host().page->evaluate(std::string("window.") + BRIDGE_GLOBAL + "?.version") == "1";

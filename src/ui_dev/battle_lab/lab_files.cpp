@@ -28,8 +28,9 @@ bool write(const std::string& name, const std::string& text) {
 }  // namespace
 
 Value LabFiles::load_presets() {
-  const std::string text = has_tag("web") ? host().page->stored(STORAGE_KEY)
-                                          : host().user_files->read(path_of(kPresets)).text;
+  const std::string text = has_tag("web")
+                               ? host().page->stored(STORAGE_KEY)
+                               : host().user_files->read(path_of(kPresets)).text.as_text();
   Value presets = Object{};
   const Value stored = CanonicalJson::_normalize_parsed_numbers(Json::parse(text).value);
   for (const auto& [name, preset] : stored.members()) {

@@ -47,7 +47,8 @@ Value failed(const char* reason) {
 // The summary, with something in each of its fields.
 Value read_summary() {
   const FileText file = host().resources->read(FormalSummary::PATH);
-  Value summary = file.ok() ? Json::parse(file.text).value : failed("formal summary is missing");
+  Value summary =
+      file.ok() ? Json::parse(file.text.as_text()).value : failed("formal summary is missing");
   if (!summary.is_object()) summary = failed("formal summary is invalid");
   Value whole = Object{
       {"status", "FAIL"},          {"source_audit_status", "FAIL"}, {"total_samples", 0},

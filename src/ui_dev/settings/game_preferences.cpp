@@ -94,7 +94,7 @@ void GamePreferences::load_preferences() {
   if (has_tag("web")) values.set("reduce_motion", host().page->wants_less_motion());
   for (const std::string& path : {storage_path, storage_path + ".bak"}) {
     if (!host().user_files->exists(path)) continue;
-    const Value stored = read_values(host().user_files->read(path).text);
+    const Value stored = read_values(host().user_files->read(path).text.as_text());
     if (stored.is_null()) {
       warning = PlayerText::text(kUnreadable);
       continue;
@@ -140,7 +140,7 @@ std::string GamePreferences::store(const std::string& text) const {
   if (files.write(temporary, text) != FileError::kNone) return kNotOpened;
   if (files.read(temporary).text != text) return kNotVerified;
   // A damaged file never takes the place of a good backup.
-  const std::string before = files.read(storage_path).text;
+  const std::string before = files.read(storage_path).text.as_text();
   if (!read_values(before).is_null() &&
       files.write(storage_path + ".bak", before) != FileError::kNone) {
     return kNoBackup;

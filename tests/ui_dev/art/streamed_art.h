@@ -46,6 +46,6 @@ class StreamedArtTest : public testing::Test {
   }
 
   TestHost world_;
-  const std::string file_ = DiskFiles("tests/engine/files").read("halves.webp").text;
+  const std::string file_ = DiskFiles("tests/engine/files").read("halves.webp").text.as_text();
   Value textures_ = Object{};
 };

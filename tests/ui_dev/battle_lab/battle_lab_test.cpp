@@ -51,7 +51,7 @@ class BattleLabTest : public PaperFixture {
     frames(2);
   }
   std::string file(const char* name) const {
-    return world_.files.read(std::string("battle_lab/") + name).text;
+    return world_.files.read(std::string("battle_lab/") + name).text.as_text();
   }
 
   BattleLab* lab_;
@@ -81,9 +81,10 @@ TEST_F(BattleLabTest, BossesAndThePatrolCanBeFought) {
   };
   for (const auto& [area, floor, encounter_id, guest] : kCases) {
     const Value all = lab_->service.encounters(area, floor);
-    const auto* const found = std::ranges::find_if(all, [id = encounter_id](const Value& encounter) {
-      return encounter.text("encounter_id") == id;
-    });
+    const auto* const found =
+        std::ranges::find_if(all, [id = encounter_id](const Value& encounter) {
+          return encounter.text("encounter_id") == id;
+        });
     ASSERT_NE(found, all.end()) << encounter_id;
     const Value fought = lab_->service.fight(lab_->draft, *found);
     ASSERT_TRUE(fought.flag("ok")) << fought.text("error");

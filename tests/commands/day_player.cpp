@@ -89,13 +89,21 @@ Value DayPlayer::take_option(const Value& chapter) {
   return take("choose_event_option", chosen, service.choose_event_option(chosen));
 }
 
-// The last answer is always the one that ends it.
+// The later an answer stands, the sooner it ends the talk.
 Value DayPlayer::take_leave(const Value& world) {
-  const Value talk = ChapterContext::domain(world["document"])["world_dialogue"];
-  const Value choices = Chapter2WorldDialogueRuntime::find_node(
-      TestGame::content(), world["chapter1"], talk.text("node_id"))["choices"];
-  const std::string id = choices[choices.size() - 1].text("choice_id");
-  return take("advance_chapter2_dialogue", id, service.advance_chapter2_dialogue(id));
+  const Value chapter = world["chapter1"];
+  const Value domain = ChapterContext::domain(world["document"]);
+  const Value node = Chapter2WorldDialogueRuntime::find_node(
+      TestGame::content(), chapter, domain["world_dialogue"].text("node_id"));
+  std::string last;
+  for (const Value& choice : node["choices"]) {
+    const bool is_possible = Chapter2WorldDialogueRuntime::conditions_match(
+                                 TestGame::content(), choice["conditions"], chapter, domain) &&
+                             choice.integer("gold_cost") <= chapter.integer("gold") &&
+                             choice.integer("time_cost") <= chapter.integer("time_current");
+    if (is_possible) last = choice.text("choice_id");
+  }
+  return take("advance_chapter2_dialogue", last, service.advance_chapter2_dialogue(last));
 }
 
 // Each service once a day; null when there is none left here.

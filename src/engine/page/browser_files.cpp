@@ -12,7 +12,7 @@ FileError kept(const std::string& path, FileError error) {
 
 }  // namespace
 
-FileError BrowserFiles::write(const std::string& path, const std::string& text) {
+FileError BrowserFiles::write(const std::string& path, const Value& text) {
   return kept(absolute(path), DiskFiles::write(path, text));
 }
 

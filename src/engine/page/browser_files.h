@@ -8,7 +8,7 @@ class BrowserFiles : public DiskFiles {
  public:
   using DiskFiles::DiskFiles;
 
-  FileError write(const std::string& path, const std::string& text) override;
+  FileError write(const std::string& path, const Value& text) override;
   FileError remove(const std::string& path) override;
   FileError rename(const std::string& from, const std::string& to) override;
   FileError make_folder(const std::string& path) override;

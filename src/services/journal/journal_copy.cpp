@@ -2,19 +2,19 @@
 
 #include "core/log.h"
 #include "core/text_format.h"
+#include "services/text/display_locale.h"
 #include "services/text/text_tools.h"
 
 namespace {
 
-struct CopyFiles {
+struct CopyFile {
   Value copy = TextTools::read_catalog("src/ui_dev/quest_journal_copy.json");
-  Value english = TextTools::read_catalog("content/localization/en.json")["strings"];
 };
 
 }  // namespace
 
 const Value& JournalCopy::file() {
-  return TextTools::catalog<CopyFiles>().copy;
+  return TextTools::catalog<CopyFile>().copy;
 }
 
 std::string JournalCopy::text(const std::string& key, bool english) {
@@ -29,5 +29,5 @@ std::string JournalCopy::fill(const std::string& key, bool english,
 }
 
 std::string JournalCopy::translated(const std::string& chinese, bool english) {
-  return english ? TextTools::catalog<CopyFiles>().english.text_or(chinese, chinese) : chinese;
+  return english ? DisplayLocale::authored_english().text_or(chinese, chinese) : chinese;
 }

@@ -40,16 +40,20 @@ bool is_mid_sentence(std::string_view before) {
          std::isalpha(static_cast<unsigned char>(before[last]));
 }
 
+struct AuthoredEnglish {
+  Value strings = TextTools::read_catalog("content/localization/en.json")["strings"];
+};
+
 // The English catalogs as they stand once they are read.
 class EnglishCatalog {
  public:
   EnglishCatalog() {
-    const Value main = TextTools::read_catalog("content/localization/en.json");
+    const Value& main = DisplayLocale::authored_english();
     if (main.is_null()) {
       Log::error("English display catalog could not be loaded");
       return;
     }
-    for (const auto& [source, english] : main["strings"].members()) {
+    for (const auto& [source, english] : main.members()) {
       table_.set(replace_all(source, DisplayLocale::CURRENCY_NAME_ZH, kOldCurrencyName),
                  replace_all(english.to_text(), "Legacy", DisplayLocale::CURRENCY_NAME_EN));
     }
@@ -187,6 +191,10 @@ std::string DisplayLocale::translate(const std::string& value) {
   }
   if (translations.size() >= CACHE_LIMIT) translations.clear();
   return translations[value] = english;
+}
+
+const Value& DisplayLocale::authored_english() {
+  return TextTools::catalog<AuthoredEnglish>().strings;
 }
 
 const Value& DisplayLocale::missing() {

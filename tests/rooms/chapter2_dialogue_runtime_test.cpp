@@ -8,7 +8,10 @@ using Dialogue = Chapter2DialogueRuntime;
 
 TEST(DialogueConditions, AskTheChapterItsDomainAndThePrince) {
   const Value domain = Object{{"karl", Object{{"state", "joined"}, {"victories", 2}}}};
-  Value chapter = Object{{"day", 9}, {"gold", 40}, {"prince", Object{{"might", 4}}}};
+  Value chapter = Object{{"day", 9},
+                         {"gold", 40},
+                         {"bag", Value::array({"coat"})},
+                         {"prince", Object{{"might", 4}}}};
   const struct {
     const char* path;
     const char* op;
@@ -23,6 +26,10 @@ TEST(DialogueConditions, AskTheChapterItsDomainAndThePrince) {
       {"Q.karl.state", "neq", "joined", false},
       {"Q.karl.state", "gt", "a", false},
       {"Q.karl.state", "in", Value::array({"met", "joined"}), true},
+      {"R.bag", "has", "coat", true},
+      {"R.bag", "has", "sword", false},
+      {"R.bag", "lacks", "coat", false},
+      {"R.missing", "lacks", "coat", true},
       {"Q.gray.state", "eq", nullptr, true},
       {"Q.karl.state.x", "eq", nullptr, true},
       {"BUILD.might", "eq", 4, true},

@@ -36,7 +36,8 @@ constexpr std::string_view kTaskFlag = "completed_task/";
 constexpr WordList kBattleFlags = {"first_pursuer_prepared", "second_pursuer_prepared",
                                    "third_pursuer_prepared"};
 
-constexpr WordList kComparisons = {"eq", "neq", "gt", "gt_path", "gte", "lt", "lte", "in"};
+constexpr WordList kComparisons = {"eq", "neq", "gt", "gt_path", "gte",
+                                   "lt", "lte", "in", "has",     "lacks"};
 
 using Names = std::set<std::string, std::less<>>;
 

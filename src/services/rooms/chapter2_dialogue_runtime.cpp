@@ -12,6 +12,8 @@ bool is_related(const Value& value, std::string_view op, const Value& other) {
   if (op == "eq") return value == other;
   if (op == "neq") return value != other;
   if (op == "in") return other.contains(value);
+  if (op == "has") return value.contains(other);  // such as a thing in his bag
+  if (op == "lacks") return !value.contains(other);
   if (!value.is_int() || !other.is_int()) return false;
   const int64_t left = value.as_int();
   const int64_t right = other.as_int();

@@ -102,6 +102,16 @@ void show_entry(Game& game) {
                             {"payment_kind", "gold"}};
 }
 
+// Whoever has no gold leaves something at the door.
+void show_pledge(Game& game) {
+  show_entry(game);
+  game.state.entry.set_all({{"payment_kind", "equipment"}, {"collateral_count", 1}});
+  game.run.push("chapter1", "inventory", "equipment_instances",
+                Object{{"instance_id", "equipment/spare"},
+                       {"definition_id", "equipment_ch1_shadow_guard_leather"}});
+  game.run.set("chapter1", "prince", "equipment", "armor", "");
+}
+
 void show_withdraw(Game& game) {
   walk(game, kCamp, 0);
   game.state.page = "withdraw";
@@ -176,6 +186,7 @@ void show_stamina_loss(Game& game) {
 std::vector<SamplePage> expedition_pages() {
   return {
       {"entry", show_entry},
+      {"entry_for_a_pledge", show_pledge},
       {"floor", [](Game& game) { walk(game, kCamp, 2); }},
       {"floor_deep", [](Game& game) { walk(game, kCatacomb, 12, 4); }},
       {"floor_wild", [](Game& game) { walk(game, "", 5, 2); }},

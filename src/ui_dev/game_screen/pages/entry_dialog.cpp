@@ -1,5 +1,6 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
+#include "services/exploration/dungeon_admission_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -14,6 +15,7 @@ using button_texts::kGoIn;
 constexpr char kTime[] = "text_code_ui_entry_dialog_e31ccaa7fdd3";
 constexpr char kFee[] = "text_code_ui_entry_dialog_b636afee5f47";
 constexpr char kPledge[] = "text_code_ui_entry_dialog_3b220b389934";
+constexpr char kPledges[] = "text_code_ui_entry_dialog_pledges";
 constexpr char kNoEntry[] = "text_code_ui_entry_dialog_46dfa9d25047";
 constexpr char kGoInWithout[] = "text_code_ui_entry_dialog_3ab22b2f23b7";
 
@@ -23,6 +25,16 @@ std::string fee_text(const Value& entry) {
   if (kind == "unavailable") return entry.text_or("reason", kNoEntry);
   if (kind != "equipment") return TextFormat::fill(PlayerText::text(kFee), {fee});
   return TextFormat::fill(PlayerText::text(kPledge), {fee, entry.integer("collateral_count")});
+}
+
+// What the door may keep. Somebody's coat can be worth more than its price.
+std::string pledges_text(const GameView& game) {
+  Value names = Value::array();
+  for (const Value& piece : DungeonAdmissionRules::_collateral(game.chapter())) {
+    const std::string name = game.name_of("equipment", piece.text("definition_id"));
+    if (!names.contains(name)) names.push(name);
+  }
+  return TextFormat::fill(PlayerText::text(kPledges), {TextFormat::joined(names, "、")});
 }
 
 }  // namespace
@@ -41,6 +53,9 @@ void entry_dialog(GameView& game) {
   }
   if (entry.integer("entry_fee_gold") > 0) {
     dialog.add_text(fee_text(entry), UiDesign::META, UiDesign::GOLD);
+  }
+  if (entry.text("payment_kind") == "equipment") {
+    dialog.add_text(pledges_text(game), UiDesign::META, UiDesign::RED);
   }
   if (!entry.flag("enabled")) {
     dialog.add_text(PlaceWords::reasons(entry["reasons"]), UiDesign::META, UiDesign::RED);

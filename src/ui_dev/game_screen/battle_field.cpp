@@ -15,11 +15,17 @@ constexpr char kFriends[] = "text_code_ui_battle_field_bcacb40df81b";
 // What lies under the cells: the dungeon's own ground, or grass.
 std::string ground_of(const GameView& game) {
   if (game.in_expedition()) return game.expedition().text("dungeon_id");
-  const std::string place = game.chapter().text("location_id");
+  const std::string place = BattleField::place_of(game);
   return place.starts_with("map_ch1_") ? "" : place;
 }
 
 }  // namespace
+
+std::string BattleField::place_of(const GameView& game) {
+  const Value battle = game.run()["battle_in_progress"]["input_snapshot"];
+  return battle["encounter_id"] == "encounter_ch3_gate_final" ? "map_ch3_gate"
+                                                              : game.chapter().text("location_id");
+}
 
 BattleField::BattleField(const GameView& game) : game_(game) {
   set_gap(6);

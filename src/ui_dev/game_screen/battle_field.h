@@ -12,6 +12,10 @@ class BattleField : public Chained<BattleField, Column> {
  public:
   explicit BattleField(const GameView& game);
 
+  // The place where the prince fights outside dungeons. The city's last pursuer waits at its gate,
+  // wherever the prince has lain down.
+  static std::string place_of(const GameView& game);
+
   void show_snapshot(const Value& snapshot);
   // Has the events of a step be seen: blows, arrows, and what they do to whom. What flies does so
   // on a layer above the field.

@@ -36,7 +36,7 @@ std::string speed_name(int64_t speed) {
 std::unique_ptr<PictureView> scene_of(const GameView& game) {
   constexpr Vec2 kSize{220, 100};
   const std::string place = game.in_expedition() ? StaminaRules::definition_id(game.expedition())
-                                                 : game.chapter().text("location_id");
+                                                 : BattleField::place_of(game);
   const std::string file = Phase8Art::scene_file(place);
   return file.empty() ? Phase8Art::texture_view(Phase8Art::landmark(place), kSize, true)
                       : Phase8Art::picture(file, kSize, Fit::kCover);

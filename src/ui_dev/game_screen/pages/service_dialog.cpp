@@ -7,6 +7,7 @@
 #include "services/world/journey_guide.h"
 #include "services/world/location_service.h"
 #include "ui_dev/game_screen/button_texts.h"
+#include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
@@ -86,6 +87,10 @@ void service_dialog(GameView& game) {
   }
   const std::string gain = gain_of(game, service);
   if (!gain.empty()) dialog.add_text(gain, UiDesign::META, UiDesign::GREEN);
+  if (kind == "skill_training") {  // a press on it tells what it would do in his hands
+    ContentTile{"skills", service.text("learn_skill_id")}.add_to(
+        game, ContentTile::add_grid(dialog.body));
+  }
   if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);
   }

@@ -148,6 +148,13 @@ constexpr char kSkills[] = "技能";
 constexpr char kPassives[] = "被动";
 constexpr char kArtifacts[] = "魔具";
 
+// The evening of the auction, when somebody has bidden for the prince.
+void show_auctioneer(Game& game) {
+  game.run = played::run_on_day(14);
+  game.run.set("chapter2", "pursuer", "state", "preparation");
+  game.run.set("chapter2", "bid", "horse");
+}
+
 // The gate, after the last pursuer of a first campaign, or of one that ends with a final battle.
 template <int64_t cycle_number, size_t page = 0>
 void tell_time_sand(Game& game) {
@@ -165,6 +172,7 @@ std::vector<SamplePage> world_pages() {
       {"receipt", show_receipt},
       {"event", show_event},
       {"day7_pursuer", show_pursuer},
+      {"day14_pursuer", show_auctioneer},
       {"person_receipt", show_answer},
       {"npc", [](Game& game) { meet(game, kSettlement, PlayerText::text("text_speaker_healer")); }},
       {"npc_clerk", [](Game& game) { meet(game, kGuild, PlayerText::text("text_speaker_clerk")); }},

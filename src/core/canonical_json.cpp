@@ -117,9 +117,13 @@ Value without_checksum(const Value& document) {
 // lost as soon as anything else is written.
 class DocumentText {
  public:
-  explicit DocumentText(const Value& document)
-      : text_(Json::write_with_gap(without_checksum(document).as_object(), kName)
-                  .value_or(Json::Gapped{"{}", 1})) {}
+  explicit DocumentText(const Value& document) {
+    const auto written = Json::write_with_gap(without_checksum(document).as_object(), kName);
+    is_whole_ = written.has_value();
+    if (written) text_ = *written;
+  }
+  // Whether all of the document can be persisted.
+  bool is_whole() const { return is_whole_; }
 
   std::string hash() const { return Sha256::hex(text_.text); }
   std::string with_checksum(const std::string& checksum) const {
@@ -140,7 +144,8 @@ class DocumentText {
  private:
   static constexpr char kName[] = "checksum";
 
-  Json::Gapped text_;
+  Json::Gapped text_ = {"{}", 1};
+  bool is_whole_ = false;
 };
 
 // Compares a document with its own checksum, and writes its canonical text on the way.
@@ -207,6 +212,7 @@ Value CanonicalJson::with_checksum(const Value& document, bool skip_revalidation
     if (const auto fault = Check(without_checksum(document)).fault()) return *fault;
   }
   const DocumentText text(document);
+  if (!text.is_whole()) return fault_at("$", "the document cannot be persisted");
   const std::string checksum = text.hash();
   Value signed_document = document;
   signed_document.set("checksum", checksum);

@@ -14,7 +14,7 @@ constexpr NamedWords kChangeable[] = {
     {"set_flag",
      {"pending_day_end", "party_forced_down", "fake_medicine", "helped_hungry_child",
       "ignored_hungry_child", "first_pursuer_prepared", "goblin_unlocked", "bone_unlocked",
-      "hearn_scheduled_hook", "ailin_scheduled_hook"}},
+      "hearn_scheduled_hook", "ailin_scheduled_hook", "read_the_name_on_the_jar"}},
     {"set_value", kNumbers},
     {"add_int", kNumbers},
     {"set_string", {"gray_wolf_ruins_state", "survivor_first_room_boon_dungeon_id"}},

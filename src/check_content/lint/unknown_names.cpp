@@ -16,6 +16,7 @@ namespace {
 constexpr WordList kRunFlags = {"first_guild_arrival_done",
                                 "first_settlement_arrival_done",
                                 "first_pursuer_prepared",
+                                "read_the_name_on_the_jar",
                                 "fake_medicine",
                                 "helped_hungry_child",
                                 "ignored_hungry_child",

@@ -213,10 +213,9 @@ void add_formation(StepList& list) {
     if (now[kPrince]["row"] == row) continue;
     Value next = now;
     next.set(kPrince, "row", row);
-    list.offer(row, "Chapter1Service.save_default_formation", one(next), {},
-               [&](Value& run, RngService&) {
-                 return TacticsTable::save_default_formation(run, next);
-               });
+    list.offer(
+        row, "Chapter1Service.save_default_formation", one(next), {},
+        [&](Value& run, RngService&) { return TacticsTable::save_default_formation(run, next); });
   }
 }
 

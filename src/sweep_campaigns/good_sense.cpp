@@ -123,8 +123,7 @@ int64_t GoodSense::of_service(const std::string& id) const {
   if (kind == "healing") return health_ < (is_hunted_ ? 90 : 55) ? 90 : 0;
   if (kind == "rest") return health_ < (is_hunted_ ? 95 : 75) ? 89 : 0;
   if (kind == "hire" && chapter_["party"]["hireling"].is_object()) return 0;
-  if (kind == "skill_training" &&
-      chapter_["prince"]["learned_skill_ids"].size() >= kSkillsInUse) {
+  if (kind == "skill_training" && chapter_["prince"]["learned_skill_ids"].size() >= kSkillsInUse) {
     return 0;
   }
   return find(kServices, kind);

@@ -16,8 +16,8 @@ constexpr int64_t kSmallGain = 20;  // of all but these directions, so much less
 int64_t of_growth(const ContentDB& content, const Value& cycle, const std::string& direction) {
   const int64_t price = GrowthPrices::price(content.get_balance()["meta_cycle"], direction,
                                             cycle["levels"].integer(direction));
-  const bool helps = Is::one_of(direction, {"might", "dexterity", "constitution", "willpower",
-                                            "starting_candidates"});
+  const bool helps = Is::one_of(
+      direction, {"might", "dexterity", "constitution", "willpower", "starting_candidates"});
   return kDearest - price * (helps ? 1 : kSmallGain);
 }
 

@@ -23,8 +23,8 @@ int64_t time_spent(const Value& chapter) {
   return chapter.integer("time_max") - chapter.integer("time_current");
 }
 
-// The chapter as it was, after paying for a step. An option of an event names what it gives or takes
-// beside its price, and the receipt tells it.
+// The chapter as it was, after paying for a step. An option of an event names what it gives or
+// takes beside its price, and the receipt tells it.
 Value after_paying(const ContentDB& content, const Value& step, const Value& before,
                    const Value& after) {
   Value chapter = before;

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "core/value.h"
-#include "sweep_weeks/habit.h"
 #include "sweep_campaigns/taste.h"
+#include "sweep_weeks/habit.h"
 
 // What an answer to a room or to an event is worth to somebody who has read it all before: what it
 // gives, less what it takes, in tenths of a point of experience.

@@ -6,10 +6,10 @@
 #include "core/value.h"
 #include "services/content/content_db.h"
 #include "sweep_campaigns/known_floor.h"
+#include "sweep_campaigns/taste.h"
 #include "sweep_weeks/answer_worth.h"
 #include "sweep_weeks/errands.h"
 #include "sweep_weeks/habit.h"
-#include "sweep_campaigns/taste.h"
 
 // Somebody who plays the first week by rule: each day he goes down as deep as his stamina lasts,
 // and spends the rest of his time and gold on what helps him most. He has read every answer before.

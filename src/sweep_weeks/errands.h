@@ -5,8 +5,8 @@
 
 #include "core/value.h"
 #include "services/content/content_db.h"
-#include "sweep_weeks/habit.h"
 #include "sweep_campaigns/taste.h"
+#include "sweep_weeks/habit.h"
 
 // What is still worth doing today in the world above the dungeons, wherever it is, as long as there
 // is time for the way.

@@ -8,8 +8,8 @@
 
 class PictureView;
 
-// Room that is left on a paper. If it is high enough, a drawing stands in its middle, which is asked
-// for only then.
+// Room that is left on a paper. If it is high enough, a drawing stands in its middle, which is
+// asked for only then.
 class Vignette : public Chained<Vignette> {
  public:
   explicit Vignette(std::function<std::shared_ptr<Picture>()> drawing);

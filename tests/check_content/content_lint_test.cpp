@@ -166,7 +166,8 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
              {"id": "Leave", "check_type": "none", "check_difficulty": "none"}]},
                      {"id": "room_b", "options": [{"id": "wait", "time_cost": 2}, {"id": "leave"}],
                       "scenes": [{"options": [{"id": "wait"}]}]}]})",
-       "dungeon_b.special_room_pool_ids 'service_ch2_artifact_shop' is not there at any time and for "
+       "dungeon_b.special_room_pool_ids 'service_ch2_artifact_shop' is not there at any time and "
+       "for "
        "nothing, so no black market can be entered.\n"
        "event_a.choices No choice is free of time, gold and an unlocked dungeon.\n"
        "event_b.choices[0].success_effects[1].key 'add_int' cannot change 'fake_medicine', so the "

@@ -51,8 +51,8 @@ TEST(OwnContent, LetsThePrinceDoWhatTheJournalCallsReady) {
   }
 }
 
-// What the tests play all three chapters with. It may lack what only screens need, and what tests set
-// before the prince needs no floor.
+// What the tests play all three chapters with. It may lack what only screens need, and what tests
+// set before the prince needs no floor.
 TEST(OwnContent, HasASmallCampaignForTests) {
   const Value errors = ChosenContent::use("tests/fixtures/campaign", false);
   EXPECT_EQ(Json::write_indented(errors), "[]");

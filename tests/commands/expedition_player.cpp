@@ -16,12 +16,11 @@ constexpr int64_t kEnough = 6;
 
 // Whether an answer tells the player what is in the way, and not that something is broken.
 bool is_refusal(const Value& answer) {
-  return Is::one_of(
-      answer["code"],
-      {"search_used", "search_stamina", "search_unavailable", "ration_unavailable",
-       "withdraw_entry_only", "exit_unavailable", "exit_guard_unresolved", "boss_gate",
-       "dungeon_endpoint", "stamina_full", "insufficient_time", "insufficient_gold",
-       "dialogue_choice_unavailable"});
+  return Is::one_of(answer["code"],
+                    {"search_used", "search_stamina", "search_unavailable", "ration_unavailable",
+                     "withdraw_entry_only", "exit_unavailable", "exit_guard_unresolved",
+                     "boss_gate", "dungeon_endpoint", "stamina_full", "insufficient_time",
+                     "insufficient_gold", "dialogue_choice_unavailable"});
 }
 
 // What he still has to do before he may go down.
@@ -206,11 +205,11 @@ Value ExpeditionPlayer::take(const std::string& step, Task<Value> task) {
 // In an order of his own, which is another one at every step of the trip.
 Value ExpeditionPlayer::shuffled(const Value& run, const Value& ids) const {
   const Value exploration = run["chapter1"]["exploration"];
-  const std::string moment = "player/" + std::to_string(exploration["movement_history"].size()) +
-                             "/" + std::to_string(exploration["transaction_ids"].size()) + "/" +
-                             std::to_string(run["chapter1"]["prince"].integer("xp")) + "/" +
-                             TextFormat::lowercase(
-                                 exploration["room_resolution"]["options"][0].text("id"));
+  const std::string moment =
+      "player/" + std::to_string(exploration["movement_history"].size()) + "/" +
+      std::to_string(exploration["transaction_ids"].size()) + "/" +
+      std::to_string(run["chapter1"]["prince"].integer("xp")) + "/" +
+      TextFormat::lowercase(exploration["room_resolution"]["options"][0].text("id"));
   Xoshiro128SS dice(RngService::derive_state_words(seed_, 1, RngService::STREAM_EVENT, moment));
   Value order = ids;
   dice.shuffle_in_place(order);

@@ -116,8 +116,8 @@ INSTANTIATE_TEST_SUITE_P(Places, ExpeditionTripTest, testing::ValuesIn(kPlaces),
                          });
 
 // The run with everybody waiting who may wait in a dungeon: one of the partners, by turns, the Gray
-// Wolves, sometimes on the last of their days, and now and then what a survivor has left there. Later
-// chapters send him for somebody or something.
+// Wolves, sometimes on the last of their days, and now and then what a survivor has left there.
+// Later chapters send him for somebody or something.
 Value with_stories(Value run, const Place& place, int trip) {
   if (*place.errand_room_id) {
     const char* const domain = place.day > 14 ? "chapter3" : "chapter2";

@@ -8,10 +8,8 @@ using Dialogue = Chapter2DialogueRuntime;
 
 TEST(DialogueConditions, AskTheChapterItsDomainAndThePrince) {
   const Value domain = Object{{"karl", Object{{"state", "joined"}, {"victories", 2}}}};
-  Value chapter = Object{{"day", 9},
-                         {"gold", 40},
-                         {"bag", Value::array({"coat"})},
-                         {"prince", Object{{"might", 4}}}};
+  Value chapter = Object{
+      {"day", 9}, {"gold", 40}, {"bag", Value::array({"coat"})}, {"prince", Object{{"might", 4}}}};
   const struct {
     const char* path;
     const char* op;

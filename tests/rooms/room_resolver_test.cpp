@@ -118,7 +118,8 @@ TEST_F(RoomResolverTest, AsksHowToGoIntoABattle) {
   EXPECT_EQ(fought["exploration"]["stamina"]["current"], 11);
 }
 
-// An enemy who may be left alone stands there in the same words when the prince has chosen to fight.
+// An enemy who may be left alone stands there in the same words when the prince has chosen to
+// fight.
 TEST_F(RoomResolverTest, GoesOnTellingWhomHeFights) {
   Value met = entered(in_room("empty", parsed(R"({
       "options": [{"id": "wake", "battle_encounter_id": "encounter_bear"}]})")));

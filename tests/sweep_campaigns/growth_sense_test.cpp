@@ -11,12 +11,12 @@ namespace {
 // A profile whose last run was played in the third cycle, with the fourth open from before.
 Value profile_after(bool has_cleared) {
   const Value receipt = Object{{"cycle_number", 3}, {"next_cycle_number", 4}};
-  return Object{{"levels", Object{{"might", 1}, {"critical_rate", 1}}},
-                {"settlement", Object{{"run_id", "run-3"}}},
-                {"progression",
-                 Object{{"current_cycle", 3},
-                        {"unlocked_max_cycle", 4},
-                        {"receipts", Object{{has_cleared ? "run-3" : "run-2", receipt}}}}}};
+  return Object{
+      {"levels", Object{{"might", 1}, {"critical_rate", 1}}},
+      {"settlement", Object{{"run_id", "run-3"}}},
+      {"progression", Object{{"current_cycle", 3},
+                             {"unlocked_max_cycle", 4},
+                             {"receipts", Object{{has_cleared ? "run-3" : "run-2", receipt}}}}}};
 }
 
 class GrowthSenseTest : public testing::Test {

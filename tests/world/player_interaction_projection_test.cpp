@@ -61,8 +61,8 @@ TEST_F(PlayerInteractionProjectionTest, FollowsTheStoryOfTheSecondChapter) {
                  "灰狼领队");
   const Value lesson = content().get_definition("services", "service_ch2_train_might");
   for (const char* const status : {"missed", "abandoned", "rescued"}) {
-    const Value chapter = changed(at(9, lesson.text("location_id").c_str()),
-                                  "series.gray_wolf.status", status);
+    const Value chapter =
+        changed(at(9, lesson.text("location_id").c_str()), "series.gray_wolf.status", status);
     const Value present =
         names(PlayerInteractionProjection::objects(with_lesson, chapter, {}, Object{}));
     EXPECT_EQ(present.contains("灰狼领队"), status == std::string("rescued")) << status;

@@ -93,8 +93,9 @@ TEST_F(WorldBattlesTest, LeaveTheLoserAtTheGuildAndCostHimTime) {
   run.set("chapter2", ChapterContext::create_chapter2());
   run.set("chapter1", "event_battle_context", "chapter2_dialogue",
           Object{{"root_id", "C2-N-CLERK"}, {"failure_node_id", "dropped"}});
-  EXPECT_TRUE(draft(settled(run)).text("body").starts_with(
-      content().get_text("text_campaign_lost") + "\n"));
+  EXPECT_TRUE(draft(settled(run))
+                  .text("body")
+                  .starts_with(content().get_text("text_campaign_lost") + "\n"));
 }
 
 TEST_F(WorldBattlesTest, AreNeverSettledByHalf) {

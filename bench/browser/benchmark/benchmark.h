@@ -51,9 +51,9 @@ struct Benchmark {
 
 }  // namespace benchmark
 
-#define BENCHMARK(function) \
-  [[maybe_unused]] static auto* const function##_benchmark = benchmark::Benchmark::add(#function, function)
-#define BENCHMARK_CAPTURE(function, name, ...)                         \
-  [[maybe_unused]] static auto* const function##_##name##_benchmark = \
-      benchmark::Benchmark::add(#function "/" #name,                   \
-                                [](benchmark::State& state) { function(state, __VA_ARGS__); })
+#define BENCHMARK(function)                                  \
+  [[maybe_unused]] static auto* const function##_benchmark = \
+      benchmark::Benchmark::add(#function, function)
+#define BENCHMARK_CAPTURE(function, name, ...)                                                   \
+  [[maybe_unused]] static auto* const function##_##name##_benchmark = benchmark::Benchmark::add( \
+      #function "/" #name, [](benchmark::State& state) { function(state, __VA_ARGS__); })

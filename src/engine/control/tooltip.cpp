@@ -59,8 +59,8 @@ void Tooltip::hide() {
   text_->hide();
 }
 
-// Whoever does something knows what the control is for, and hasn't pointed at what comes beneath the
-// mouse by that.
+// Whoever does something knows what the control is for, and hasn't pointed at what comes beneath
+// the mouse by that.
 bool Tooltip::input(const InputEvent& event) {
   const bool looked = is_looking_;
   is_looking_ = event.kind == InputEvent::Kind::kMouseMove;

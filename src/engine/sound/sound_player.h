@@ -58,9 +58,9 @@ class SoundPlayer {
   size_t read_count_ = 0;
   size_t read_next_ = 0;
   int64_t next_pair_ = 0;  // of the sound
-  Pair seam_{};            // from the sound's end to its beginning, which is closed little by little
-  int seam_left_ = 0;      // pairs until then
-  Pair before_{};          // the two pairs between which the next sample lies, and where
+  Pair seam_{};        // from the sound's end to its beginning, which is closed little by little
+  int seam_left_ = 0;  // pairs until then
+  Pair before_{};      // the two pairs between which the next sample lies, and where
   Pair after_{};
   double way_ = 0;
   float level_ = -1;  // that was heard last; none before the first

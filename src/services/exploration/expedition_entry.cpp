@@ -117,8 +117,8 @@ Value ExpeditionEntry::_entry_gate(const ContentDB& content, const Value& chapte
   const auto* const entry = std::ranges::find(kEntries, entry_id, &Entry::id);
   const Value dungeon = content.get_definition("dungeons", entry_id);
   const bool is_listed = entry != std::end(kEntries);
-  const bool is_known = is_listed && !dungeon.empty() &&
-                        entry->chapter == ChapterContext::chapter_for_state(chapter);
+  const bool is_known =
+      is_listed && !dungeon.empty() && entry->chapter == ChapterContext::chapter_for_state(chapter);
   refuse_if(!is_known, "unknown_entry");
   const Value offer = DungeonAdmissionRules::preview(chapter, dungeon);
   refuse_if(!offer.flag("enabled"), offer.text("reason_code"));

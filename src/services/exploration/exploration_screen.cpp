@@ -34,8 +34,7 @@ Value ExplorationScreen::graph_model(const Value& exploration) {
   const auto place_of = [](const Value& node) {
     return std::pair(node.text("node_id"), node.text("instance_id"));
   };
-  nodes.sort(
-      [&](const Value& one, const Value& other) { return place_of(one) < place_of(other); });
+  nodes.sort([&](const Value& one, const Value& other) { return place_of(one) < place_of(other); });
   return Object{{"nodes", nodes},
                 {"edges", graph["edges"].as_array()},
                 {"graph_hash", graph.text("graph_hash")}};

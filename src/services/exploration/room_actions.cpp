@@ -34,8 +34,8 @@ std::string with_hidden_room(std::string body, const Value& answer) {
   return answer.flag("hidden_revealed") ? body + PlayerText::text(kHiddenRoomFound) : body;
 }
 
-// What is said next stands in the talk itself, and its last word is the last. So only what an answer
-// has changed is told.
+// What is said next stands in the talk itself, and its last word is the last. So only what an
+// answer has changed is told.
 void tell_changes(Value& chapter) {
   const Value draft = chapter["interaction_feedback"]["draft"];
   if (draft["before"] == InteractionFeedback::capture(chapter)) {

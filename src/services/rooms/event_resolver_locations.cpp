@@ -256,11 +256,10 @@ Value EventResolver::option_availability(const Value& chapter, const Value& opti
   const bool is_locked =
       Is::one_of(dungeon, {"goblin", "bone"}) && !chapter["dungeons"].flag(dungeon + "_unlocked");
   const bool is_too_late = chapter.flag("pending_day_end") && time > 0;
-  return Object{
-      {"enabled", time_shortfall == 0 && gold_shortfall == 0 && !is_locked && !is_too_late &&
-                      !is_known_lesson(chapter, option)},
-      {"time_cost", time},
-      {"gold_cost", gold},
-      {"time_shortfall", time_shortfall},
-      {"gold_shortfall", gold_shortfall}};
+  return Object{{"enabled", time_shortfall == 0 && gold_shortfall == 0 && !is_locked &&
+                                !is_too_late && !is_known_lesson(chapter, option)},
+                {"time_cost", time},
+                {"gold_cost", gold},
+                {"time_shortfall", time_shortfall},
+                {"gold_shortfall", gold_shortfall}};
 }

@@ -62,7 +62,8 @@ ScrollArea& add_scroll(Control& column, float offset) {
 // map.
 std::shared_ptr<Picture> surroundings(const GameView& game) {
   const Value& chapter = game.chapter();
-  if (chapter["day"] == 1 && !chapter.flag("intro_seen", true)) return Phase8Art::texture("scene-kitchen.png");
+  if (chapter["day"] == 1 && !chapter.flag("intro_seen", true))
+    return Phase8Art::texture("scene-kitchen.png");
   if (game.in_expedition()) return BootLoadingScreen::luggage();
   const std::string place = game.chapter().text("location_id");
   if (auto landmark = Phase8Art::landmark(place)) return landmark;

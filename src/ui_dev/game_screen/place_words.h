@@ -16,7 +16,8 @@ struct PlaceWords {
   static std::string lasting_reason(const Value& codes);
   // What taking something costs, a line for each kind; "" where it is free.
   static std::string costs(const Value& option);
-  // What it means on an expedition to spend the day's last time on something; "" where some is left.
+  // What it means on an expedition to spend the day's last time on something; "" where some is
+  // left.
   static std::string last_time(const GameView& game, const Value& option);
   // What the prince is tested by, and how hard; "" where nothing is tested.
   static std::string check(const Value& option);

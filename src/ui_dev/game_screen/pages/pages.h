@@ -100,8 +100,8 @@ void tactics_table_dialog(GameView& game);
 void service_dialog(GameView& game);
 // What a service takes, from what LocationService says of it.
 std::string service_cost(const Value& gate);
-// How a service reads among the answers that somebody can be given: what it takes and gives, and why
-// it can't be had any more.
+// How a service reads among the answers that somebody can be given: what it takes and gives, and
+// why it can't be had any more.
 struct ServiceOffer {
   std::string detail;
   bool is_open;

@@ -78,8 +78,7 @@ void add_offer(GameView& game, Dialog& dialog, const Offer& offer) {
         UiConfirmPanel::open(
             game.dialogs, TextFormat::fill(PlayerText::text(kBuy), {name}),
             TextFormat::fill(PlayerText::text(kOffer), {offer.price, about + changes(game, offer)}),
-            kTake,
-            [&game, offer] { buy(game, offer); }, UiConfirmPanel::CANCEL, offer.item_id);
+            kTake, [&game, offer] { buy(game, offer); }, UiConfirmPanel::CANCEL, offer.item_id);
       },
       offer.enabled);
 }

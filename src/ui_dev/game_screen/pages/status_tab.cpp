@@ -74,7 +74,7 @@ void explain(GameView& game, const Value& stats, const std::string& stat) {
     const int64_t weapon = stats.integer("weapon_attack");
     const int64_t medicine = game.chapter()["flags"].integer("doctor_attack");
     about += "\n" + TextFormat::fill(PlayerText::text(kAttackParts),
-                                      {weapon, stats.integer(stat) - weapon - medicine});
+                                     {weapon, stats.integer(stat) - weapon - medicine});
     if (medicine != 0) about += "\n" + TextFormat::fill(PlayerText::text(kMedicine), {medicine});
   }
   ContentDetailPanel::open(game.dialogs, label_of(stat), about);

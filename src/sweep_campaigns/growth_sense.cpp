@@ -21,6 +21,14 @@ int64_t of_growth(const ContentDB& content, const Value& cycle, const std::strin
   return kDearest - price * (helps ? 1 : kSmallGain);
 }
 
+// Whatever doesn't belong to the plan isn't bought at all.
+constexpr int64_t kLongerDays = 5;  // levels
+int64_t of_planned_growth(const Value& cycle, const std::string& direction) {
+  const int64_t level = cycle["levels"].integer(direction);
+  if (direction == "time") return level < kLongerDays ? kDearest : -1;
+  return Is::one_of(direction, {"might", "constitution"}) ? kDearest - 1 - level : -1;
+}
+
 // After a run that he did not finish he goes back a cycle, to grow.
 int64_t of_cycle(const Value& cycle, const Value& number) {
   const Value progression = cycle["progression"];
@@ -39,4 +47,11 @@ int64_t GrowthSense::worth(const ContentDB& content, const Value& cycle, const V
   if (action == "purchase") return of_growth(content, cycle, arguments.text("direction"));
   if (action == "start") return of_cycle(cycle, arguments["cycle_number"]);
   return action == "reroll" ? 0 : kOtherwise;
+}
+
+int64_t GrowthSense::planned_worth(const ContentDB& content, const Value& cycle,
+                                   const Value& step) {
+  const Value arguments = step["args"][1];
+  return step["args"][0] == "purchase" ? of_planned_growth(cycle, arguments.text("direction"))
+                                       : worth(content, cycle, step);
 }

@@ -9,4 +9,6 @@
 // grows evenly where it helps him to survive, and goes back a cycle when one was too hard for him.
 struct GrowthSense {
   static int64_t worth(const ContentDB& content, const Value& cycle, const Value& step);
+  // The same of somebody who grows by a plan: longer days first, then might and constitution.
+  static int64_t planned_worth(const ContentDB& content, const Value& cycle, const Value& step);
 };

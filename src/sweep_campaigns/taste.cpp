@@ -25,9 +25,9 @@ struct Point {
   std::string_view name;
   int64_t worth;
 };
-constexpr Point kPoints[] = {{"defense", 360},      {"weapon_attack", 240}, {"max_hp", 30},
-                             {"might", 200},        {"dexterity", 100},     {"constitution", 200},
-                             {"extra_speed_bp", 0}, {"willpower", 100}};
+constexpr Point kPoints[] = {{"defense", 360},   {"weapon_attack", 240}, {"max_hp", 30},
+                             {"might", 200},     {"dexterity", 100},     {"constitution", 200},
+                             {"willpower", 100}, {"magic_power", 240}};
 
 constexpr int64_t kFirst = 1000;
 constexpr int64_t kOwnWay = 400;

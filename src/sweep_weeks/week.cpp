@@ -19,7 +19,7 @@ int64_t health_of(const Value& battle) {
 }  // namespace
 
 Week::Week(const ContentDB& content, const Habit& habit, int64_t number)
-    : game_(number), delver_(content, habit) {}
+    : game_(number), delver_(content, habit, number) {}
 
 Value Week::play(const Watcher& watch) {
   std::string fault = game_.begin().text("error");

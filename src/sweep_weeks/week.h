@@ -6,8 +6,8 @@
 
 #include "core/value.h"
 #include "play_text/played_game.h"
-#include "sweep_weeks/delver.h"
-#include "sweep_weeks/habit.h"
+#include "sweep_campaigns/delver.h"
+#include "sweep_campaigns/habit.h"
 
 // A new player's first seven days, up to the battle that ends them.
 class Week {

@@ -24,12 +24,13 @@ class GrowthSenseTest : public testing::Test {
   void SetUp() override { ASSERT_EQ(ChosenContent::use("content", true), Value::array()); }
 
   // The one of some values of an argument that he likes best.
-  static Value best(const Value& cycle, const char* action, const char* name, const Value& values) {
+  static Value best(const Value& cycle, const char* action, const char* name, const Value& values,
+                    decltype(GrowthSense::worth)& worth_of = GrowthSense::worth) {
     Value best;
     int64_t most = -1;
     for (const Value& value : values) {
       const Value step = Object{{"args", Value::array({action, Object{{name, value}}})}};
-      const int64_t worth = GrowthSense::worth(KeptObject<ContentDB>::get(), cycle, step);
+      const int64_t worth = worth_of(KeptObject<ContentDB>::get(), cycle, step);
       if (worth > most) best = value;
       most = std::max(most, worth);
     }
@@ -48,6 +49,16 @@ TEST_F(GrowthSenseTest, GoesBackACycleWhenOneWasTooHard) {
 TEST_F(GrowthSenseTest, GrowsEvenlyWhereItHelps) {
   const Value directions = Value::array({"critical_rate", "might", "constitution"});
   EXPECT_EQ(best(profile_after(true), "purchase", "direction", directions), "constitution");
+}
+
+TEST_F(GrowthSenseTest, BuysLongerDaysFirstWhenHeHasAPlan) {
+  const Value directions = Value::array({"critical_rate", "might", "constitution", "time"});
+  const auto buys = [&](const Value& levels) {
+    return best(Object{{"levels", levels}}, "purchase", "direction", directions,
+                GrowthSense::planned_worth);
+  };
+  EXPECT_EQ(buys(Object{{"time", 4}}), "time");
+  EXPECT_EQ(buys(Object{{"time", 5}, {"might", 1}}), "constitution");
 }
 
 }  // namespace

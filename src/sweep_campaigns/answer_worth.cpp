@@ -1,4 +1,4 @@
-#include "sweep_weeks/answer_worth.h"
+#include "sweep_campaigns/answer_worth.h"
 
 #include <algorithm>
 #include <iterator>
@@ -50,6 +50,20 @@ constexpr Effect kFacts[] = {{"xp", 0, kExperience},          {"gold", 0, kGold}
                              {"learned_skill_ids", 200},      {"time_current", 0, kTime},
                              {"next_hire_discount", 50}};
 
+// The same for what talks change. Whatever isn't here may lead on to something.
+constexpr Effect kTalkEffects[] = {{"xp", 0, kExperience},
+                                   {"gold", 0, kGold},
+                                   {"hp_delta_nonlethal", 0, 3},
+                                   {"recruit_partner", kFriend},
+                                   {"partner_profile_upgrade", kFriend},
+                                   {"grant_item_once", 250},
+                                   {"next_hire_discount", 50}};
+constexpr int64_t kAnswer = 60;
+constexpr int64_t kPrepared = 500;
+constexpr int64_t kDeclined = -100;
+constexpr int64_t kTurnsUp = 20;
+constexpr int64_t kCommission = 300;  // instead of a trip
+
 template <size_t kCount>
 int64_t find(const Effect (&table)[kCount], const std::string& name, int64_t amount) {
   const Effect* const found = std::ranges::find(table, name, &Effect::type);
@@ -61,6 +75,15 @@ int64_t chance_of(const Value& option) {
   const Check* const found =
       std::ranges::find(kChecks, option.text("check_difficulty"), &Check::difficulty);
   return found == std::end(kChecks) ? 100 : found->chance;
+}
+
+int64_t of_talk_effect(const Value& effect) {
+  const Effect* const known = std::ranges::find(kTalkEffects, effect.text("type"), &Effect::type);
+  if (known != std::end(kTalkEffects)) {
+    return known->worth + known->of_each * (effect.integer("amount") + effect.integer("value"));
+  }
+  if (effect.text("path").find("prepared") != std::string::npos) return kPrepared;
+  return effect["value"] == "declined" ? kDeclined : kTurnsUp;
 }
 
 }  // namespace
@@ -83,6 +106,15 @@ int64_t AnswerWorth::of(const Value& option) const {
   const int64_t battle = option.text("battle_encounter_id").empty() ? 0 : kBattle;
   return (success * chance + failure * (100 - chance)) / 100 - battle -
          option.integer("time_cost") * time_worth_ - option.integer("gold_cost") * kGold;
+}
+
+int64_t AnswerWorth::of_talk(const Value& choice) {
+  int64_t worth =
+      kAnswer - kTime * choice.integer("time_cost") - kGold * choice.integer("gold_cost");
+  if (!choice["action"].is_null()) worth += kAnswer;
+  if (!choice["reserve_exploration_daily_slot"].is_null()) worth += kCommission;
+  for (const Value& effect : choice["effects"]) worth += of_talk_effect(effect);
+  return worth;
 }
 
 int64_t AnswerWorth::of_effects(const Value& effects) const {

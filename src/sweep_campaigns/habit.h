@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-// How somebody lives through his first week, day after day the same.
+// How somebody lives through his days, day after day the same.
 struct Habit {
   std::string_view name;
   std::string_view way;     // see `Taste`

@@ -3,16 +3,19 @@
 #include <cstdint>
 
 #include "core/value.h"
+#include "sweep_campaigns/habit.h"
 #include "sweep_campaigns/taste.h"
-#include "sweep_weeks/habit.h"
 
-// What an answer to a room or to an event is worth to somebody who has read it all before: what it
-// gives, less what it takes, in tenths of a point of experience.
+// What an answer is worth to somebody who has read it all before: what it gives, less what it
+// takes, in tenths of a point of experience.
 class AnswerWorth {
  public:
   AnswerWorth(const Value& chapter, const Habit& habit, const Taste& taste);
 
+  // To a room or to an event.
   int64_t of(const Value& option) const;
+  // In a talk of the later chapters.
+  static int64_t of_talk(const Value& choice);
 
  private:
   int64_t of_effects(const Value& effects) const;

@@ -1,13 +1,17 @@
-#include "sweep_weeks/delver.h"
+#include "sweep_campaigns/delver.h"
 
 #include <algorithm>
+#include <optional>
 #include <string_view>
+#include <utility>
 
 #include "core/is.h"
 #include "core/json.h"
 #include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_resolver.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 #include "sweep_campaigns/growth_sense.h"
 
 namespace {
@@ -18,6 +22,12 @@ constexpr int64_t kTooHurt = 40;      // to go on, in hundredths of his health
 constexpr int64_t kWorthAVisit = 30;  // a quest
 constexpr int64_t kPatience = 3;      // with something that always offers the same
 
+// What takes time and brings nothing.
+constexpr std::initializer_list<const char*> kPastimes = {
+    "Chapter1Service.open_dialogue",       "Chapter1Service.advance_dialogue",
+    "Chapter1Service.donate_beggar",       "Chapter1Service.save_default_formation",
+    "Chapter1Service.enter_dragon_valley", "Chapter1Service.start_dragon_guardian"};
+
 // What he thinks of a moment: the higher a step's worth, the sooner he takes it.
 class Judgement {
  public:
@@ -26,11 +36,13 @@ class Judgement {
         habit_(habit),
         taste_(taste),
         chapter_(run["chapter1"]),
+        domain_(ChapterContext::domain(run)),
         trip_(chapter_["exploration"]),
         here_(trip_.text("current_room_instance_id")),
         answers_(chapter_, habit, taste),
-        errands_(content, chapter_, habit, taste),
-        floor_(trip_) {}
+        floor_(trip_) {
+    if (!trip_.is_object()) errands_.emplace(content, run, habit, taste);
+  }
 
   int64_t worth(const Value& step, int64_t times) const {
     const std::string& call = step.text("call");
@@ -38,12 +50,16 @@ class Judgement {
     const Value last = step["args"][step["args"].size() - 1];
     if (call.ends_with(".equip_item")) return of_gear(argument.as_text());
     if (call.ends_with(".set_equipped_skills")) return times == 0 ? of_skills(argument) : kNever;
-    if (call.starts_with("ExplorationService.choose_") || call.ends_with("_level_up")) {
+    if (call.starts_with("ExplorationService.choose_") || call.ends_with("_level_up") ||
+        call.starts_with("CampaignMilestoneService.choose_")) {
       return of_choice(call, argument, last, times);
     }
     if (trip_.is_object()) return times > kPatience ? kNever : of_floor(call, argument.as_text());
     if (call == "Chapter1Service.choose_event_option") {
       return answers_.of(EventResolver::find_option(chapter_["current_event"], argument.as_text()));
+    }
+    if (call == "Chapter1Service.advance_chapter2_dialogue") {
+      return times > kPatience ? kNever : of_talk(argument);
     }
     return of_place(call, step["args"], times);
   }
@@ -102,12 +118,12 @@ class Judgement {
   // In the world above.
   int64_t of_place(const std::string& call, const Value& arguments, int64_t times) const {
     const std::string& first = arguments[0].as_text();
-    const Errands::Errand& errand = errands_.best();
+    const Errands::Errand& errand = errands_->best();
     if (call.ends_with(".use_service")) {
       return errand.id == first && errand.option == arguments[1].as_text() ? 500 : kNever;
     }
     if (call.ends_with(".confirm_move")) {
-      return errand.worth > 0 && errands_.next_place() == first ? 400 : kNever;
+      return errand.worth > 0 && errands_->next_place() == first ? 400 : kNever;
     }
     if (call.ends_with(".enter")) {
       return errand.id.empty() && errand.worth > 0 ? of_dungeon(first) : kNever;
@@ -115,16 +131,28 @@ class Judgement {
     if (call.ends_with(".start_side_quest")) {
       return times <= (habit_.travels ? 0 : kPatience) ? of_quest(first) : kNever;
     }
+    if (call.ends_with(".switch_partner")) {
+      const bool is_alone = chapter_["party"].text("active_partner_id").empty();
+      return habit_.has_company && is_alone && times == 0 ? kFirst : kNever;
+    }
+    if (call.ends_with(".open_chapter2_dialogue")) return times == 0 ? kFirst : kNever;
     if (call.ends_with(".next_day")) return 0;
-    if (call.ends_with(".sell_equipment")) return kFirst;
-    const bool is_small_talk =
-        Is::one_of(call, {"Chapter1Service.open_dialogue", "Chapter1Service.advance_dialogue",
-                          "Chapter1Service.donate_beggar", "Chapter1Service.save_default_formation",
-                          "Chapter1Service.switch_partner"});
-    return is_small_talk ? kNever : kFirst;
+    if (call.ends_with(".end_completed_campaign")) return 10;
+    return Is::one_of(call, kPastimes) ? kNever : kFirst;
   }
 
-  // Hearn waits for him in the woods. Below the other doors there is more to be had.
+  int64_t of_talk(const Value& id) const {
+    if (id == "__leave") return 1;
+    const std::string node_id = domain_["world_dialogue"].text("node_id");
+    const Value node = Chapter2WorldDialogueRuntime::find_node(content_, chapter_, node_id);
+    for (const Value& choice : node["choices"]) {
+      if (choice["choice_id"] == id) return AnswerWorth::of_talk(choice);
+    }
+    return 0;
+  }
+
+  // In the first week Hearn waits for him in the woods. Below the other doors there is more to be
+  // had.
   int64_t of_dungeon(const std::string& id) const {
     const Value dungeon = content_.get_definition("dungeons", id);
     const bool waits = habit_.has_company && chapter_["series"]["hearn"].integer("state") < 3;
@@ -167,32 +195,37 @@ class Judgement {
   const Habit& habit_;
   const Taste& taste_;
   const Value chapter_;
+  const Value domain_;  // of a later chapter
   const Value trip_;
   const std::string here_;
   const AnswerWorth answers_;
-  const Errands errands_;
   const KnownFloor floor_;
+  std::optional<Errands> errands_;  // while he is in the world above
 };
+
+std::string key_of(const Value& step) {
+  return step.text("call") + " " + Json::write(step["args"]);
+}
 
 }  // namespace
 
 Value Delver::pick(const Value& run, const Value& cycle, const Value& steps) {
-  const std::string morning = run["chapter1"]["day"].to_text();
+  const std::string morning = cycle.text("lifecycle") + run["chapter1"]["day"].to_text();
   if (morning != morning_) done_ = Object{};
   morning_ = morning;
   const Judgement judgement(content_, habit_, taste_, run);
   Value best;
-  int64_t most = INT64_MIN;
+  std::pair<int64_t, uint64_t> most = {INT64_MIN, 0};
   for (const Value& step : steps) {
-    const std::string key = step.text("call") + " " + Json::write(step["args"]);
     const int64_t worth = step["call"] == "MetaCycleService.command"
-                              ? GrowthSense::worth(content_, cycle, step)
-                              : judgement.worth(step, done_.integer(key));
-    if (worth > most) best = step;
-    most = std::max(most, worth);
+                              ? GrowthSense::planned_worth(content_, cycle, step)
+                              : judgement.worth(step, done_.integer(key_of(step)));
+    const std::pair<int64_t, uint64_t> here = {worth, luck_()};
+    if (here <= most) continue;
+    most = here;
+    best = step;
   }
-  const std::string key = best.text("call") + " " + Json::write(best["args"]);
-  done_.set(key, done_.integer(key) + 1);
+  done_.set(key_of(best), done_.integer(key_of(best)) + 1);
   if (best.text("call").ends_with(".set_equipped_skills")) {
     best.set("args", 0, taste_.in_order(best["args"][0]));
   }

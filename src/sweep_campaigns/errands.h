@@ -1,12 +1,13 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
+#include "sweep_campaigns/habit.h"
 #include "sweep_campaigns/taste.h"
-#include "sweep_weeks/habit.h"
 
 // What is still worth doing today in the world above the dungeons, wherever it is, as long as there
 // is time for the way.
@@ -20,35 +21,49 @@ class Errands {
     int64_t worth = 0;  // nothing is worth doing any more when it is 0
   };
 
-  Errands(const ContentDB& content, const Value& chapter, const Habit& habit, const Taste& taste);
+  Errands(const ContentDB& content, const Value& run, const Habit& habit, const Taste& taste);
 
   const Errand& best() const { return best_; }
   // The first place on the way there.
-  std::string next_place() const { return way(here_, best_.place).first_place; }
+  std::string next_place() const { return way(from_here_, best_.place).first_place; }
 
  private:
   struct Way {
     std::string first_place;
     int64_t time;
   };
+  using Ways = std::map<std::string, Way>;  // by where they lead
+
+  // Where the chapter's trips begin, and what the way down takes.
+  struct Crossroads {
+    std::string place;
+    int64_t time;
+  };
+  static Crossroads crossroads_of(const ContentDB& content, int64_t chapter);
 
   void consider(Errand errand);
   void consider_service(const Value& service);
-  void consider_shop(const Value& service);
+  void consider_artifacts(const Value& service);
+  void consider_equipment(const Value& service);
   int64_t worth_of(const Value& service) const;
-  int64_t gold_at(const Value& place) const;
-  Way way(const std::string& from, const std::string& to) const;
+  int64_t gold_at(const std::string& place) const;
+  Ways ways_from(const std::string& place) const;
+  static Way way(const Ways& ways, const std::string& to);
 
   const ContentDB& content_;
   const Value chapter_;
+  const Value domain_;  // of a later chapter
   const Value prince_;
   const Taste& taste_;
-  const std::string here_;
+  const int64_t chapter_number_;
   const int64_t spare_;   // what he could get for equipment that he doesn't wear
   const int64_t wounds_;  // in hundredths of his health
-  const int64_t trip_time_;
+  const bool is_last_day_;
   const bool lacks_skill_;
   const bool lacks_hireling_;
+  const Crossroads crossroads_;
+  const Ways from_here_;
+  const Ways from_crossroads_;
   bool will_travel_ = false;
   Errand best_;
 };

@@ -34,11 +34,11 @@ std::string with_hidden_room(std::string body, const Value& answer) {
   return answer.flag("hidden_revealed") ? body + PlayerText::text(kHiddenRoomFound) : body;
 }
 
-// What is said next stands in the talk itself, and its last word is the last. So only what an
-// answer has changed is told.
-void tell_changes(Value& chapter) {
+// While a talk goes on, its next words tell what came of an answer, and the screen shows beneath
+// them what it has changed. After the last answer only a receipt is left to do so.
+void tell_changes(Value& chapter, bool goes_on) {
   const Value draft = chapter["interaction_feedback"]["draft"];
-  if (draft["before"] == InteractionFeedback::capture(chapter)) {
+  if (goes_on || draft["before"] == InteractionFeedback::capture(chapter)) {
     chapter.set("interaction_feedback", "draft", nullptr);
     return;
   }
@@ -54,7 +54,9 @@ void finish_receipt(const ContentDB& content, Value& chapter, const std::string&
     return;
   }
   if (answer.flag("battle_ready")) return;
-  if (answer.has("dialogue_continues")) return tell_changes(chapter);
+  if (answer.has("dialogue_continues")) {
+    return tell_changes(chapter, answer.flag("dialogue_continues"));
+  }
   DialogueData::tag_reply(content, chapter, room_id, option_id,
                           answer.flag("check_succeeded", true));
   const bool goes_down = std::ranges::any_of(answer["effect_feedback"], [](const Value& entry) {

@@ -67,6 +67,8 @@ void receipt_dialog(GameView& game);
 // What all receipts share: what has changed, with new things to be looked at, and their last
 // button.
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt);
+// The same for the prince's last answer, beneath the words that follow it in a talk.
+void add_changes_of_answer(GameView& game, Dialog& dialog);
 void acknowledge(GameView& game, const Value& receipt);
 // Whether the night comes as soon as the receipt is put away.
 bool day_ends(const GameView& game);

@@ -97,6 +97,13 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
   }
 }
 
+void add_changes_of_answer(GameView& game, Dialog& dialog) {
+  const Value before = game.state.before_answer;
+  if (before.empty()) return;
+  const Value after = InteractionFeedback::capture(game.chapter());
+  add_changes(game, dialog, Object{{"before", before}, {"after", after}});
+}
+
 // An expedition or a talk that was begun with the last of the time goes on into the night.
 bool day_ends(const GameView& game) {
   return game.chapter().flag("pending_day_end") && !game.in_expedition() &&

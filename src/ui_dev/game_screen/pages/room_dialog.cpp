@@ -141,6 +141,7 @@ void room_dialog(GameView& game) {
   Dialog& dialog = open(game, room);
   if (!room.resolution.is_object() || room.is_boss_beaten()) return add_ways(game, dialog, room);
   dialog.add_speech(text_of(game, room));
+  if (room.is_authored()) add_changes_of_answer(game, dialog);
   if (room.resolution.text("type") == "battle") {
     add_battle(game, dialog, room);
   } else {

@@ -1,7 +1,6 @@
 #include "core/is.h"
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
-#include "services/documents/interaction_feedback.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
@@ -108,11 +107,7 @@ void world_dialogue_dialog(GameView& game) {
       portrait.empty() ? game.open_dialog(speaker) : game.open_person(portrait, speaker);
   dialog.add_speech(
       Chapter2WorldDialogueRuntime::opening_text(game.content, node, talk, chapter, domain));
-  const Value before = game.state.before_answer;
-  if (!before.empty()) {
-    add_changes(game, dialog,
-                Object{{"before", before}, {"after", InteractionFeedback::capture(chapter)}});
-  }
+  add_changes_of_answer(game, dialog);
   bool has_way_out = talk.flag("mandatory");
   for (const Value& choice : node["choices"]) {
     if (choice.is_object() && Chapter2WorldDialogueRuntime::conditions_match(

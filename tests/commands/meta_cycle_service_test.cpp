@@ -141,6 +141,11 @@ TEST_F(CampaignTest, PaysForALostRunAndOffersTheNext) {
   const Value next = player->play_until(comes_to("active_run"));
   EXPECT_EQ(next["run_count"], 2);
   EXPECT_EQ(next["settlement"]["ad_status"], "forfeited");
+  const Value flags = game.run()["chapter1"]["flags"];
+  EXPECT_TRUE(flags.flag("has_lived_before"));
+  EXPECT_TRUE(flags.flag("even_journey"));
+  EXPECT_FALSE(flags.has("from_fifth_journey"));
+  EXPECT_FALSE(flags.has("has_won_before"));
 }
 
 // In the fourth cycle another battle follows.

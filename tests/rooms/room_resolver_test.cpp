@@ -87,6 +87,38 @@ TEST_F(RoomResolverTest, TellsSomethingNewEachTime) {
   for (const std::string& scene : told) EXPECT_TRUE(chapter["flags"].flag(scene + "/twice"));
 }
 
+// Each journey begins with the scenes that the last one left for later, and on one trip none is met
+// twice while there are others.
+TEST_F(RoomResolverTest, SharesOutItsScenesAmongJourneysAndTrips) {
+  const Value stairs = parsed(R"({"description_text_id": "text_0", "options": [{"id": "down"}],
+      "scenes": [{"text_id": "text_1", "options": [{"id": "down"}]},
+                 {"text_id": "text_2", "options": [{"id": "down"}]},
+                 {"text_id": "text_3", "options": [{"id": "down"}]}]})");
+  const auto first_two = [&](bool is_even, bool is_middle) {
+    Value chapter = in_room("deeper_exit", stairs);
+    chapter.set("flags", "even_journey", is_even);
+    chapter.set("flags", "middle_journey", is_middle);
+    for (int visit = 0; visit < 2; ++visit) chapter.set("flags", entered(chapter)["flags"]);
+    std::string told;
+    for (const char* number : {"0", "1", "2", "3"}) {
+      if (chapter["flags"].flag(std::string("scene/text_") + number)) told += number;
+    }
+    return told;
+  };
+  EXPECT_EQ(first_two(false, false), "02");
+  EXPECT_EQ(first_two(true, true), "13");
+  EXPECT_EQ(first_two(false, true), "01");
+  EXPECT_EQ(first_two(true, false), "23");
+
+  Value chapter = in_room("deeper_exit", stairs);
+  chapter.set("exploration", "exploration_id", "trip-2");
+  for (const char* text : {"text_0", "text_1", "text_3"}) {
+    chapter.set("flags", std::string("told_on/") + text, "trip-2/1");
+  }
+  chapter.set("flags", "scene/text_2", true);
+  EXPECT_TRUE(entered(chapter)["flags"].flag("scene/text_2/twice"));
+}
+
 // A scene may ask how the prince goes into the battle that waits for him, and may be told of one
 // enemy only.
 TEST_F(RoomResolverTest, AsksHowToGoIntoABattle) {

@@ -11,6 +11,23 @@
 
 namespace {
 
+// Whoever has lived these days before knows some things, and can say so. No journey begins like the
+// last one, nor like the one before it. Conditions ask for nothing but flags.
+void remember_journeys(Value& run, int64_t journey, int64_t cycle) {
+  const auto note = [&run](const char* flag, bool is_true) {
+    if (is_true) run.set("chapter1", "flags", flag, true);
+  };
+  note("has_lived_before", journey > 1);
+  note("even_journey", journey % 2 == 0);
+  note("middle_journey", journey / 2 % 2 == 1);
+  note("from_fifth_journey", journey >= 5);
+  note("from_tenth_journey", journey >= 10);
+  note("from_fifteenth_journey", journey >= 15);
+  note("has_won_before", cycle > 1);
+  note("has_won_twice", cycle > 2);
+  note("has_won_three_times", cycle > 3);
+}
+
 // A run as the draft has it, without what the prince brings along.
 Value new_run(const ContentDB& content, const Value& cycle) {
   const Value draft = cycle["start_draft"];
@@ -26,9 +43,8 @@ Value new_run(const ContentDB& content, const Value& cycle) {
   if (draft.has("cycle_number")) {
     run.set("cycle_number", draft["cycle_number"]);
     run.set("cycle_difficulty", draft["cycle_difficulty"]);
-    // Whoever has been to the end knows some things, and can say so.
-    if (draft.integer("cycle_number") > 1) run.set("chapter1", "flags", "has_won_before", true);
   }
+  remember_journeys(run, cycle.integer("run_count") + 1, draft.integer("cycle_number"));
   return run;
 }
 

@@ -42,6 +42,7 @@ const std::vector<Fact>& facts() {
       {"ignored_hungry_child", "flags.ignored_hungry_child", false},
       {"first_pursuer_prepared", "flags.first_pursuer_prepared", false},
       {"read_the_name_on_the_jar", "flags.read_the_name_on_the_jar", false},
+      {"sewed_on_the_button", "flags.sewed_on_the_button", false},
       {"goblin_unlocked", "dungeons.goblin_unlocked", false},
       {"bone_unlocked", "dungeons.bone_unlocked", false},
       {"next_hire_discount", "flags.next_hire_discount", 0, Reach::kNotBelowZero},

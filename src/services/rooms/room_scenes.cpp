@@ -27,18 +27,31 @@ Value floor_of(const Value& chapter) {
       "%s/%d", {exploration.text("exploration_id"), exploration.integer("current_floor")});
 }
 
-}  // namespace
-
-Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definition) {
-  std::vector<Value> scenes = {
-      Object{{"text_id", definition["description_text_id"]}, {"options", definition["options"]}}};
-  for (const Value& scene : definition["scenes"]) {
+// All that the room can look like now. Half of it has its turn: every other scene, and the rest in
+// the next journey. The two after that share them out in pairs, so that the third isn't the first
+// again.
+std::vector<Value> scenes_of(const Value& chapter, const Value& room, const Value& definition) {
+  const bool is_even = chapter["flags"].flag("even_journey");
+  const int64_t in_a_row = chapter["flags"].flag("middle_journey") == is_even ? 1 : 2;
+  std::vector<Value> scenes;
+  int64_t place = 0;
+  const auto add = [&](Value scene) {
     const bool is_here =
         !scene.has("encounter_id") || scene["encounter_id"] == room["encounter_id"];
     const bool holds =
         !scene.has("condition") || DialogueData::matches(chapter, scene["condition"]);
+    scene.set("has_its_turn", (place++ / in_a_row % 2 == 1) == is_even);
     if (is_here && holds) scenes.push_back(scene);
-  }
+  };
+  add(Object{{"text_id", definition["description_text_id"]}, {"options", definition["options"]}});
+  for (const Value& scene : definition["scenes"]) add(scene);
+  return scenes;
+}
+
+}  // namespace
+
+Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definition) {
+  std::vector<Value> scenes = scenes_of(chapter, room, definition);
   const auto is_told = [&](const Value& scene, const char* times = "") {
     return chapter["flags"].flag(mark_of(scene.text("text_id")) + times);
   };
@@ -46,10 +59,15 @@ Value RoomScenes::enter(Value& chapter, const Value& room, const Value& definiti
   const auto is_told_here = [&](const Value& scene) {
     return chapter["flags"][kLastFloor + scene.text("text_id")] == floor;
   };
+  const std::string trip = chapter["exploration"].text("exploration_id") + "/";
   prefer(scenes, [&](const Value& scene) { return !is_told_here(scene); });
+  prefer(scenes, [&](const Value& scene) {
+    return !chapter["flags"].text(kLastFloor + scene.text("text_id")).starts_with(trip);
+  });
   prefer(scenes, [&](const Value& scene) { return !is_told(scene) && scene.has("condition"); });
   prefer(scenes, [&](const Value& scene) { return !is_told(scene); });
   prefer(scenes, [&](const Value& scene) { return !is_told(scene, kTwice); });
+  prefer(scenes, [](const Value& scene) { return scene.flag("has_its_turn"); });
   Value scene = scenes[static_cast<size_t>(BalanceRevisionRules::stable_roll(
       chapter, room.text("instance_id"), static_cast<int64_t>(scenes.size())))];
   if (is_told_here(scene)) scene.set("told_here", true);

@@ -15,8 +15,9 @@
 struct RoomScenes {
   // The scene for the room that the prince enters: one that he hasn't seen in this run, if there is
   // any, and before all others one whose condition speaks of him. None is told a third time before
-  // all were told twice, nor twice on a floor that leaves a choice: else it has `told_here`. The
-  // chapter notes it.
+  // all were told twice, nor twice on a trip or at least a floor that leaves a choice: else it has
+  // `told_here`. Journeys with odd and even numbers begin with different ones. The chapter notes
+  // it.
   static Value enter(Value& chapter, const Value& room, const Value& definition);
 
   // What can be done in a scene, in full.

@@ -22,6 +22,11 @@ using Fighters::kPrince;
 
 constexpr int64_t kEveryFloor = 999999;
 
+// The rules by which the later chapters fight.
+constexpr std::pair<const char*, int64_t> kLaterRules[] = {
+    {"chapter_2", BattleInputBuilder::CAMPAIGN_BATTLE_RULES_VERSION},
+    {"chapter_3", BattleInputBuilder::CHAPTER3_BATTLE_RULES_VERSION}};
+
 // The pursuer who has caught up by then; nobody comes before the seventh day.
 Value pursuer_on(int64_t floor) {
   const char* encounter_id = "encounter_ch1_first_pursuer";
@@ -178,7 +183,7 @@ Value BattleLabService::build_input(const Value& preset, const Value& wanted, in
   const Value strength = EncounterScaling::for_battle(
       content_.get_definition("dungeons", encounter.text("area")), encounter.integer("floor"),
       encounter.text("battle_kind"), encounter.flag("exclude_scaling"));
-  const Value request =
+  Value request =
       Object{{"battle_id", TextFormat::fill("lab/sample/%05d/step/%02d", {sample, step})},
              {"encounter_id", encounter["encounter_id"]},
              {"player_units", still_standing(party["player_units"], carry)},
@@ -187,6 +192,11 @@ Value BattleLabService::build_input(const Value& preset, const Value& wanted, in
                                             {"attack", strength["attack_bp"]},
                                             {"agility", strength["agility_bp"]}}},
              {"enemy_stat_add", Object{{"defense", strength["defense_add"]}}}};
+  const Value chapter_id =
+      content_.get_definition("encounters", encounter.text("encounter_id"))["chapter"];
+  for (const auto& [later_chapter, rules] : kLaterRules) {
+    if (chapter_id == later_chapter) request.set("battle_rules_version", rules);
+  }
   RngService rng(preset.text("seed"));
   Value built = BattleInputBuilder::build(content_, request, rng);
   if (!built.flag("ok")) return built;

@@ -51,6 +51,22 @@ TEST_F(LabBattles, TakeAllButTheChoiceFromTheContent) {
             PlayerText::text(lab_messages::kNoEncounter));
 }
 
+// As the game itself fights them.
+TEST_F(LabBattles, FollowTheRulesOfTheirChapter) {
+  for (const auto& [chapter, rules] :
+       {std::pair{"chapter_1", 3}, {"chapter_2", 4}, {"chapter_3", 5}}) {
+    Value bundle = content_.export_bundle();
+    const size_t encounters = bundle["catalogs"]["encounters"]["definitions"].size();
+    for (size_t i = 0; i < encounters; ++i) {
+      bundle.set("catalogs", "encounters", "definitions", i, "chapter", chapter);
+    }
+    content_.load_unchecked(bundle);
+    const Value fought = lab_.fight(company(), pursuer());
+    EXPECT_TRUE(fought.flag("ok")) << fought.text("error");
+    EXPECT_EQ(fought["summary"]["battle_rules_version"], rules);
+  }
+}
+
 TEST_F(LabBattles, CarryWoundsAndLosses) {
   const auto fight = [&](const Value& carry) {
     return lab_.fight(company(), pursuer(), 0, 1, carry);

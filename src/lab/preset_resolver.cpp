@@ -51,7 +51,11 @@ bool is_cell(const Value& position) {
 // Only takes note of the preset.
 PresetResolver::PresetResolver(const BattleLabService& lab, const ContentDB& content,
                                const Value& preset)
-    : lab_(lab), content_(content), preset_(preset), is_free_(preset.text("mode") == "free") {}
+    : lab_(lab),
+      content_(content),
+      preset_(preset),
+      is_free_(preset.text("mode") == "free"),
+      is_formal_(preset.text("mode") == "formal") {}
 
 // Looks at the content only of a preset that has the right form, and fights only with sound ones.
 Value PresetResolver::resolve() {
@@ -154,7 +158,7 @@ void PresetResolver::take_upgrades() {
     }
     if (upgrade.text("source_kind") != "level_upgrade") fault(kNoLevelUpgrade, id);
     if (upgrade.flag("unique_per_run") && level.as_int() != 1) fault(kOncePerRun);
-    if (!is_free_ && upgrade.flag("retired_from_new_pool")) fault(kRetiredUpgrade, id);
+    if (is_formal_ && upgrade.flag("retired_from_new_pool")) fault(kRetiredUpgrade, id);
     const std::string& skill_id = upgrade.text("required_skill_id");
     if (!skill_id.empty() && !preset_["learned_skill_ids"].contains(skill_id)) {
       fault(kRequiredSkill, id);
@@ -163,7 +167,7 @@ void PresetResolver::take_upgrades() {
     trace_.set(trace_.size() - 1, "level", level);
   }
   const int64_t level = preset_.integer("level");
-  if (!is_free_ && upgrade_selections_ != level - 1) {
+  if (is_formal_ && upgrade_selections_ != level - 1) {
     errors_.push(TextFormat::fill(PlayerText::text(kUpgradeBudget),
                                   {level, level - 1, upgrade_selections_}));
   }

@@ -40,6 +40,7 @@ class PresetResolver {
   const ContentDB& content_;
   const Value& preset_;
   const bool is_free_;
+  const bool is_formal_;
 
   Value chapter_;
   Value trace_ = Value::array();

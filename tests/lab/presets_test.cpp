@@ -80,7 +80,7 @@ TEST_F(LabPresets, TellEverythingThatIsWrong) {
         "hireling_id" + text(kNoText), "seed" + text(kNoText)}},
       {R"({"schema_version": 2, "mode": "easy", "seed": "x", "level": 100, "day": 8})",
        {text(kUnknownSchema), text(kUnknownMode), text(kInvalidSeed), text(kInvalidLevel),
-        text(kInvalidDay), TextFormat::fill(text(kUpgradeBudget), {100, 99, 0})}},
+        text(kInvalidDay)}},
       {R"({"equipment": {"hat": "", "weapon": "equipment_ch1_cord", "ring": "equipment_ch1_sketch",
            "armor": "equipment_lost"}})",
        {text(kUnknownSlot, "hat"), text(kWrongSlot, "equipment_ch1_cord"),

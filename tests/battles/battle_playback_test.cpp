@@ -62,12 +62,15 @@ Value battle_with(Value events) {
     events.set(i, "event_format_version", 1);
   }
   const Value end = Object{{"instance_id", "prince"}, {"stats", Object{{"hp", 1}}}};
-  return record_of(small_input(),
-                   Object{{"events", events},
-                          {"final_state", Object{{"teams", Object{{"player", Value::array({end})}}},
-                                                 {"result", "victory"}}},
-                          {"result", Object{{"code", "defeat"}, {"winner", "player"}}},
-                          {"battle_rng_end", Object{{"raw_draw_count", 3}}}});
+  const Value cub =
+      Object{{"instance_id", "prince/cub"}, {"stats", Object{{"hp", 4}, {"max_hp", 26}}}};
+  return record_of(
+      small_input(),
+      Object{{"events", events},
+             {"final_state", Object{{"teams", Object{{"player", Value::array({end, cub})}}},
+                                    {"result", "victory"}}},
+             {"result", Object{{"code", "defeat"}, {"winner", "player"}}},
+             {"battle_rng_end", Object{{"raw_draw_count", 3}}}});
 }
 
 // A replay that has just shown these events, and has one more to come.
@@ -241,7 +244,8 @@ TEST(PlaybackTest, ChangesTheUnitsThatAnEventNames) {
       {"wolf",
        {Object{{"type", "phase_changed"}, {"unit_id", "wolf"}, {"phase", 2}}},
        Object{{"phase", 2}}},
-      // A summon is what its blueprint says; it belongs to the side that called it.
+      // A summon is what its blueprint says, with the health that its summoner adds; it belongs to
+      // the side that called it.
       {"prince/cub",
        {Object{{"type", "unit_summoned"},
                {"unit_id", "prince/cub"},
@@ -250,7 +254,8 @@ TEST(PlaybackTest, ChangesTheUnitsThatAnEventNames) {
                {"position", "front_right"}}},
        Object{{"team", "player"},
               {"summoned", true},
-              {"hp", 20},
+              {"hp", 26},
+              {"max_hp", 26},
               {"summoner_unit_id", "prince"},
               {"definition_id", "unit_cub"},
               {"position", "front_right"}}},

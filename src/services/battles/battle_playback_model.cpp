@@ -95,7 +95,7 @@ Value BattlePlaybackModel::load_resolved_record(const Value& record, bool develo
 
 Value BattlePlaybackModel::restart() {
   if (record_.empty()) return not_loaded();
-  scene_ = BattleScene(record_["input_snapshot"]);
+  scene_ = BattleScene(record_);
   cursor_ = 0;
   paused_ = false;
   last_visual_events_ = Value::array();
@@ -133,7 +133,7 @@ Value BattlePlaybackModel::advance(bool include_hashes) {
       raw_events.push(event);
       visual_events.push(classify_event(event));
     }
-    if (is_complete()) scene_.show_end(record_["final_state"], record_["result"]);
+    if (is_complete()) scene_.show_end();
     known_ = {};
   }
   last_visual_events_ = visual_events;

@@ -15,7 +15,10 @@ constexpr const char* kTeams[] = {"player", "enemy"};
 
 }  // namespace
 
-BattleScene::BattleScene(const Value& battle_input) : input_(battle_input) {
+BattleScene::BattleScene(const Value& record)
+    : input_(record["input_snapshot"]),
+      final_state_(record["final_state"]),
+      final_result_(record["result"]) {
   for (const char* const team : kTeams) {
     for (const Value& unit : input_["teams"][team]) {
       const Value view = UnitView::of_snapshot(unit, team, false);
@@ -50,10 +53,10 @@ void BattleScene::apply(const Value& event) {
   units_.set(id, std::move(view));
 }
 
-void BattleScene::show_end(const Value& final_state, const Value& result) {
+void BattleScene::show_end() {
   Value units = Object{};
   for (const char* const team : kTeams) {
-    for (const Value& unit : final_state["teams"][team]) {
+    for (const Value& unit : final_state_["teams"][team]) {
       const string& id = unit.text("instance_id");
       if (unit.is_object()) {
         units.set(id, UnitView::of_final_state(unit, team, !starting_units_.has(id)));
@@ -61,8 +64,8 @@ void BattleScene::show_end(const Value& final_state, const Value& result) {
     }
   }
   units_ = units;
-  result_ = final_state.has("result") ? final_state["result"] : result["code"];
-  winner_ = final_state.has("winner") ? final_state["winner"] : result["winner"];
+  result_ = final_state_.has("result") ? final_state_["result"] : final_result_["code"];
+  winner_ = final_state_.has("winner") ? final_state_["winner"] : final_result_["winner"];
   end_action();
 }
 
@@ -134,6 +137,15 @@ Value BattleScene::reinforcement(const string& id) const {
   return {};
 }
 
+Value BattleScene::at_the_end(const string& id) const {
+  for (const char* const team : kTeams) {
+    for (const Value& unit : final_state_["teams"][team]) {
+      if (unit.text("instance_id") == id) return unit;
+    }
+  }
+  return {};
+}
+
 // Bars fill as time goes by, but no event tells how far.
 void BattleScene::let_time_pass() {
   for (const auto& [id, unit] : units_.members()) {
@@ -170,5 +182,10 @@ void BattleScene::enter(const Value& event) {
     if (event.has(field)) view.set(field, event[field]);
   }
   if (event.has("position")) view.set("position", UnitView::cell_of(event["position"]));
+  // No event tells what a summoner adds to the health of those whom he calls.
+  const Value health = at_the_end(id)["stats"]["max_hp"];
+  if (!event.flag("reinforcement") && health.is_int()) {
+    view.set_all({{"hp", health}, {"max_hp", health}});
+  }
   units_.set(id, view);
 }

@@ -10,12 +10,12 @@
 class BattleScene {
  public:
   BattleScene() = default;
-  // The moment before the first event.
-  explicit BattleScene(const Value& battle_input);
+  // The moment before the first event of a resolved battle.
+  explicit BattleScene(const Value& record);
 
   void apply(const Value& event);
   // Shows how the battle ended; its result speaks where the final state is silent.
-  void show_end(const Value& final_state, const Value& result);
+  void show_end();
 
   // {active_unit_id, current_skill_id, current_target_ids, result, winner, formations, units}, the
   // units ordered by id.
@@ -36,8 +36,12 @@ class BattleScene {
   Value formations() const;
   // What the input knows of a unit that comes when a boss enters a new phase.
   Value reinforcement(const std::string& id) const;
+  // How a unit stands when the battle is over; null for one that the final state doesn't know.
+  Value at_the_end(const std::string& id) const;
 
   Value input_ = Object{};
+  Value final_state_ = Object{};
+  Value final_result_ = Object{};
   Value starting_units_ = Object{};
   Value units_ = Object{};  // views by id, in the order in which the units came
   Value active_unit_id_ = "";

@@ -53,8 +53,13 @@ TEST_F(BuildLevelUp, OffersWhatSuitsTheBuildMoreOften) {
             "spirit consecutive_unselected_60\nstrength recent_core_50\n"
             "wisp_mastery learned_unequipped_synergy_120\n");
 
-  later.set("prince", "learned_skill_ids", Value::array({"skill_lost"}));
-  EXPECT_EQ(weights(later), "skills source skill_lost is missing");
+  // What the prince has learned may be gone from the content; nothing else may.
+  Value forgotten = chapter();
+  forgotten.push("prince", "equipped_skill_ids", "skill_lost");
+  forgotten.push("prince", "learned_skill_ids", "skill_forgotten");
+  EXPECT_EQ(weights(forgotten), weights(chapter()));
+  later.push("inventory", "artifact_ids", "artifact_lost");
+  EXPECT_EQ(weights(later), "artifacts source artifact_lost is missing");
 }
 
 TEST_F(BuildLevelUp, DrawsFourDifferentUpgrades) {

@@ -109,12 +109,20 @@ class Sources {
   Value fault_;
 };
 
+// The same without the skills that the content no longer has, which the prince can't use either.
+Tags known_skills(const ContentDB& content, const Value& ids) {
+  Tags skills = distinct(ids);
+  std::erase_if(
+      skills, [&](const std::string& id) { return content.get_definition("skills", id).empty(); });
+  return skills;
+}
+
 // What the prince has and what he has chosen lately: {ok, context}.
 Value build_weight_context(const ContentDB& content, const Value& chapter) {
   const Value prince = chapter["prince"];
   const std::string weapon = prince["equipment"]["weapon"].to_text();
-  const Tags equipped_skills = distinct(prince["equipped_skill_ids"]);
-  Tags learned_skills = distinct(prince["learned_skill_ids"]);
+  const Tags equipped_skills = known_skills(content, prince["equipped_skill_ids"]);
+  Tags learned_skills = known_skills(content, prince["learned_skill_ids"]);
   for (const std::string& id : equipped_skills) learned_skills.erase(id);
   Tags artifacts = distinct(chapter["inventory"]["artifact_ids"]);
   artifacts.merge(distinct(chapter["exploration"]["pending_loot"]["artifact_ids"]));

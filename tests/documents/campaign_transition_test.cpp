@@ -118,8 +118,12 @@ TEST(BattleReviveRules, PrepareTheLostBattleAnew) {
   const Value input = run["battle_in_progress"]["input_snapshot"];
   const Value prince = input["teams"]["player"][0];
   EXPECT_EQ(prince["stats"]["hp"], 80);
-  EXPECT_EQ(prince["initial"]["statuses"]["shields"],
-            Value::array({Object{{"source_id", "battle_revive"}, {"remaining", 80}}}));
+  const Value shield = Object{{"source_id", "battle_revive"}, {"remaining", 80}};
+  EXPECT_EQ(prince["initial"]["statuses"], (Object{{"weak_remaining_actions", 0},
+                                                   {"stun", false},
+                                                   {"bleed", Value::array()},
+                                                   {"shields", Value::array({shield})}}))
+      << "the simulator asks for all of them";
   EXPECT_EQ(input["units"][0], prince);
   EXPECT_NE(input["input_hash"], lost["battle_in_progress"]["input_hash"]);
   EXPECT_EQ(BattleReviveRules::milestone_xp(run, 7), 50);

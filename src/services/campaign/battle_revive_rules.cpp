@@ -1,6 +1,7 @@
 #include "services/campaign/battle_revive_rules.h"
 
 #include "services/battles/battle_records.h"
+#include "services/builds/initial_statuses.h"
 #include "services/builds/unit_snapshots.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/text/refusal.h"
@@ -21,10 +22,13 @@ bool is_resolved_defeat(const Value& record) {
 }
 
 // The prince as he starts the battle again: at full health, behind a shield of the same size.
+// Whoever has a shield needs all the other statuses too.
 Value revived(Value unit) {
   const Value health = unit["stats"]["max_hp"];
   unit.set("stats", "hp", health);
   unit.set("initial", "hp", health);
+  unit.set("initial", "statuses",
+           InitialStatuses::_normalized_initial_statuses(unit["initial"]["statuses"]));
   unit.push("initial", "statuses", "shields",
             Object{{"source_id", "battle_revive"}, {"remaining", health}});
   return unit;

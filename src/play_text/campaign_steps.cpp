@@ -75,7 +75,7 @@ void add_growth(StepList& list, const Value& cycle) {
     offer(list, cycle, with_price(name, price), "purchase", Object{{"direction", name}});
   }
   list.begin_group("Begin");
-  for (int64_t number = CycleProgressionRules::unlocked_max(cycle); number >= 1; --number) {
+  for (int64_t number = CycleProgressionRules::highest_listed(cycle); number >= 1; --number) {
     offer(list, cycle, "cycle " + std::to_string(number), "start",
           Object{{"difficulty", 1}, {"cycle_number", number}, {"forfeit_ad", true}});
   }

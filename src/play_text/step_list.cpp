@@ -26,14 +26,15 @@ void StepList::offer(const std::string& text, const char* call, const Value& arg
 }
 
 std::string StepList::name_of(const std::string& id) const {
+  std::string definition_id = id;
   for (const Value& owner : {chapter["inventory"], chapter["exploration"]["pending_loot"]}) {
     for (const Value& piece : owner["equipment_instances"]) {
-      if (piece.text("instance_id") == id) return name_of(piece.text("definition_id"));
+      if (piece.text("instance_id") == id) definition_id = piece.text("definition_id");
     }
   }
   for (const Value& trait : content.get_balance()["meta_cycle"]["pursuer_traits"]) {
     if (trait["id"] == id) return trait.text("name");
   }
-  const std::string text = content.get_text(content.get_definition(id).text("text_id"));
+  const std::string text = content.get_text(content.get_definition(definition_id).text("text_id"));
   return text.empty() ? id : text;
 }

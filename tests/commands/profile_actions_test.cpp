@@ -88,6 +88,15 @@ TEST_F(ProfileActionsTest, LeadFromStateToState) {
   EXPECT_EQ(lifecycle_after("prepare"), "meta_ready");
 }
 
+// A damaged profile can say that any number of cycles is open.
+TEST_F(ProfileActionsTest, BeginARunHoweverManyCyclesAreOpen) {
+  Value progression = player->cycle()["progression"];
+  progression.set("unlocked_max_cycle", int64_t{1} << 52);
+  save_cycle("progression", progression);
+  come_to("active_run");
+  EXPECT_EQ(player->cycle()["unlocked_difficulties"].size(), 1000u);
+}
+
 TEST_F(ProfileActionsTest, CountOnceEach) {
   save_cycle("balance", 1000);
   const Value bought =

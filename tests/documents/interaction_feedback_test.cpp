@@ -2,12 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "console/testing/test_game.h"
 #include "core/text_format.h"
 #include "services/documents/experience.h"
 #include "services/documents/receipt_lines.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
+#include "sim/rules/bounded_integer.h"
 
 namespace {
 
@@ -112,6 +115,16 @@ TEST_F(InteractionFeedbackTest, TellsLineByLineWhatHasChanged) {
     chapter.set("prince", "xp", 10);
     EXPECT_EQ(told_of(action), told);
   }
+}
+
+// A damaged save can name any level.
+TEST(ExperienceTest, ReckonsAnyLevelsWithinMoments) {
+  constexpr int64_t kMost = std::numeric_limits<int64_t>::max();
+  constexpr int64_t kLeast = std::numeric_limits<int64_t>::min();
+  const auto at = [](int64_t level, int64_t xp) { return Object{{"level", level}, {"xp", xp}}; };
+  EXPECT_EQ(Experience::gained(at(1, 10), at(3, 2)), 26 + 43 - 8);
+  EXPECT_EQ(Experience::gained(at(1, 0), at(kMost, 0)), BoundedInteger::kTooLarge);
+  EXPECT_EQ(Experience::gained(at(kLeast, kMost), at(kMost, kLeast)), BoundedInteger::kTooLarge);
 }
 
 // A second piece is new although he has one, and what he still has to carry out says so.

@@ -155,6 +155,11 @@ int64_t CycleProgressionRules::unlocked_max(const Value& cycle) {
   return highest;
 }
 
+int64_t CycleProgressionRules::highest_listed(const Value& cycle) {
+  constexpr int64_t kMostListed = 1000;
+  return std::min(unlocked_max(cycle), kMostListed);
+}
+
 // The strength that runs were given before the second cycle became easier.
 Value CycleProgressionRules::previous_difficulty_profile(int64_t cycle_number) {
   const int64_t cycle = std::clamp<int64_t>(cycle_number, 1, kHighestCycle);

@@ -21,6 +21,8 @@ struct CycleProgressionRules {
   static void normalize(Value& cycle);
   static int64_t next_number(const Value& cycle);
   static int64_t unlocked_max(const Value& cycle);
+  // The same as far as cycles are listed one by one. A damaged profile can have opened any number.
+  static int64_t highest_listed(const Value& cycle);
 
   // How strong the enemies of a cycle are. Runs keep what they began with, so the older ones still
   // count.

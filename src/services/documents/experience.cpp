@@ -14,9 +14,13 @@ bool Experience::is_level_due(const Value& chapter) {
 }
 
 int64_t Experience::gained(const Value& before, const Value& after) {
-  int64_t gained = after.integer("xp") - before.integer("xp");
-  for (int64_t level = before.integer("level", 1); level < after.integer("level", 1); ++level) {
-    gained = BoundedInteger::add(gained, xp_required(level));
+  using BoundedInteger::add;
+  int64_t gained = add(after.integer("xp"), BoundedInteger::share(before.integer("xp"), -1));
+  const int64_t reached = after.integer("level", 1);
+  // Damaged levels can be any number apart; what lies between them soon is more than can be told.
+  for (int64_t level = before.integer("level", 1);
+       level < reached && gained < BoundedInteger::kTooLarge; ++level) {
+    gained = add(gained, xp_required(level));
   }
   return gained;
 }

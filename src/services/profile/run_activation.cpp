@@ -105,7 +105,7 @@ void RunActivation::complete(Value& cycle) {
     cycle.set("progression", "current_cycle", draft["cycle_number"]);
     cycle.set("progression", "pending_cycle", 0);
     Value unlocked = Value::array();
-    for (int64_t number = 1; number <= CycleProgressionRules::unlocked_max(cycle); ++number) {
+    for (int64_t number = 1; number <= CycleProgressionRules::highest_listed(cycle); ++number) {
       unlocked.push(number);
     }
     cycle.set("unlocked_difficulties", unlocked);

@@ -67,9 +67,10 @@ std::string progress_line(const GameView& game) {
 // just opened.
 int64_t next_cycle(const GameView& game) {
   const int64_t chosen = game.state.selected_cycle;
-  return chosen >= 1 && chosen <= CycleProgressionRules::unlocked_max(game.cycle)
+  const int64_t most = CycleProgressionRules::highest_listed(game.cycle);
+  return chosen >= 1 && chosen <= most
              ? chosen
-             : CycleProgressionRules::next_number(game.cycle);
+             : std::min(most, CycleProgressionRules::next_number(game.cycle));
 }
 
 // The cycle that the next journey or the one under way belongs to.
@@ -113,7 +114,7 @@ void add_notice(Control& parent, const std::string& text, int size, const Color&
 // Offers the cycles that were opened, once there are several.
 void add_cycle_selector(GameView& game, Column& actions) {
   if (game.lifecycle() != "meta_ready") return;
-  const int64_t most = CycleProgressionRules::unlocked_max(game.cycle);
+  const int64_t most = CycleProgressionRules::highest_listed(game.cycle);
   if (most <= 1) return;
   std::vector<std::string> names;
   for (int64_t number = 1; number <= most; ++number) {

@@ -121,6 +121,17 @@ TEST_F(DailyCheckpointTest, DamagedFilesDoNotKeepTheNextMorningFromBeingWritten)
   EXPECT_EQ(world.files.list("phase1").size(), 3u);  // the second time both were moved aside
 }
 
+TEST_F(DailyCheckpointTest, AFileThatIsDamagedTwiceCostsNoFurtherDay) {
+  for (int64_t day = 1; day <= 3; ++day) keep(new_run(day, day));
+  for (int64_t day = 4; day <= 5; ++day) {
+    world.files.write("phase1/run_save.json", "{broken");
+    keep(new_run(day, day));
+  }
+  world.files.write("phase1/run_save.json", "{broken");
+  restart();
+  EXPECT_EQ(gold_of(load()), 5);
+}
+
 // That they are aside may only be confirmed later.
 TEST_F(DailyCheckpointTest, AMorningIsWrittenOnceDamagedFilesAreSurelyAside) {
   keep(new_run(1));

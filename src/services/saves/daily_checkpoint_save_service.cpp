@@ -116,6 +116,12 @@ Task<Value> DailyCheckpointSaveService::write_run(Value run, std::string injecte
                                     : co_await _quarantine_corrupt_kind("run");
     if (!mended.flag("ok")) co_return mended;
     saved = co_await SaveService::_save_serialized("run", run, injected_failure);
+    // What was set right is an older day, and is the backup now. A second writing puts this one
+    // there too.
+    if (is_damaged && saved.flag("ok")) {
+      const Value again = co_await SaveService::_save_serialized("run", saved["document"], "");
+      if (again.flag("ok")) saved = again;
+    }
   }
   if (saved.flag("ok")) _install_checkpoint(saved["document"]);
   co_return saved;

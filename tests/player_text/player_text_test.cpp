@@ -29,7 +29,7 @@ class PlayerTextTest : public testing::Test {
         "剑":"Sword","盾":"Shield","得到%d点遗志":"You gain %d Legacy","%s":"loop %s",
         "得到3点遗志":"Three Legacy","{who}打败了{whom}":"{whom} fell to {who}",
         "第%d天 %.1f%%":"Day %d, %.1f%%","往前走":"Onward","狼":"wolf","狼王":"wolf king",
-        "塔":"The Tower","去%s":"Go to %s","目标：%s":"Goal: %s"}})");
+        "塔":"The Tower","去%s":"Go to %s","目标：%s":"Goal: %s","塔倒了。":"The tower fell."}})");
     world.resources.write("src/ui_dev/mobile_copy_en.json",
                           R"({"strings":{"世界本源":"Essence","盾":"Buckler"}})");
     Log::redirect([this](Log::Level, const std::string& message) { log.push_back(message); });
@@ -63,6 +63,7 @@ TEST_F(PlayerTextTest, TranslatesFinishedStrings) {
       {"第3天 12.5%", "Day 3, 12.5%"},
       {"去塔", "Go to the Tower"},
       {"目标：塔", "Goal: The Tower"},
+      {"去塔倒了。", "Go to The tower fell."},
       {"剑，盾、狼：剑", "Sword, Buckler, wolf: Sword"},
       {"剑\n\n盾", "Sword\n\nBuckler"},
       {"剑，神器", "Sword, 神器"},

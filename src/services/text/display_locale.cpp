@@ -29,8 +29,12 @@ constexpr Separator kSeparators[] = {
     {" → ", " → "},   {" + ", " + "}, {"、", ", "}, {"，", ", "}, {"；", "; "}, {"; ", "; "},
 };
 
+// Whether a text is a name with an article, and not a sentence that begins with one.
 bool has_article(std::string_view name) {
-  return name.starts_with("The ") || name.starts_with("A ") || name.starts_with("An ");
+  const auto ends_with = [&](const char* mark) { return name.ends_with(mark); };
+  return (name.starts_with("The ") || name.starts_with("A ") || name.starts_with("An ")) &&
+         std::ranges::none_of(std::initializer_list<const char*>{".", "!", "?", "…", "”"},
+                              ends_with);
 }
 
 // Whether a name that follows stands behind other words, so that its article is small.

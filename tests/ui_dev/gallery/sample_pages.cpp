@@ -87,6 +87,15 @@ void ask_for(Game& game, const char* place, const char* service_id) {
   game.state.service_id = service_id;
 }
 
+// The border guild, and a prince who carries a blade with an effect of its own.
+void show_armoury(Game& game) {
+  game.run = played::run_on_day(9);
+  game.run.set("chapter1", "gold", 500);
+  game.run.set("chapter1", "prince", "equipment", "weapon", "equipment_ch1_last_watch_blade");
+  game.run.set("chapter2", "intro_seen", true);
+  ask_for(game, "map_ch2_guild", "service_ch2_equipment_shop");
+}
+
 // More than one has been learned to choose from, and one of it isn't new.
 void show_choice(Game& game) {
   game.run.set("chapter1", "prince", "upgrade_levels", "upgrade_ch1_dexterity", 1);
@@ -194,6 +203,7 @@ std::vector<SamplePage> world_pages() {
       {"crystals",
        [](Game& game) { ask_for(game, kGuild, "service_ch1_guild_crystal_purification"); }},
       {"shop", [](Game& game) { ask_for(game, kGuild, "service_ch1_guild_artifact_shop"); }},
+      {"equipment_shop", show_armoury},
       {"location", [](Game& game) { visit(game, kSettlement); }},
       {"location_camp", [](Game& game) { visit(game, kCamp); }},
       {"location_guild", [](Game& game) { visit(game, kGuild); }},

@@ -1,6 +1,5 @@
 // The bodies of the two kinds of shops.
 #include "services/content/content_db.h"
-#include "services/descriptions/equipment_presentation.h"
 #include "services/documents/chapter_context.h"
 #include "services/economy/artifact_shop.h"
 #include "services/economy/balance_revision_rules.h"
@@ -54,12 +53,17 @@ std::string about(const GameView& game, const Offer& offer) {
   return EquipmentDetail::kind_of(definition) + "\n" + effects;
 }
 
-// What it would change for the prince, before he pays for it.
+// What it would change for the prince, before he pays for it: as if he had it already.
 std::string changes(const GameView& game, const Offer& offer) {
   if (offer.category != "equipment") return "";
-  const Value lines =
-      EquipmentPresentation::comparison(game.content, game.chapter(), offer.item_id);
-  return "\n" + PlayerText::text(kIfWorn) + "\n" + TextFormat::joined(lines, "\n");
+  const Value piece = Object{{"instance_id", "shelf"}, {"definition_id", offer.item_id}};
+  Value chapter = game.chapter();
+  chapter.push("inventory", "equipment_instances", piece);
+  EquipmentDetail detail;
+  detail.compare(game.content, chapter, piece);
+  std::string text = "\n" + PlayerText::text(kIfWorn);
+  for (const std::string& change : detail.changes) text += "\n" + change;
+  return text;
 }
 
 void add_offer(GameView& game, Dialog& dialog, const Offer& offer) {

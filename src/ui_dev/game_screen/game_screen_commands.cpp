@@ -114,6 +114,8 @@ Task<Value> GameScreen::act(Command command) {
   }
   Value answer = co_await services_->answer(std::move(command));
   state.error = answer.flag("ok") ? "" : why_it_failed(answer);
+  // What a night has changed is nobody's doing.
+  if (answer["document"]["chapter1"]["day"] != chapter()["day"]) state.before_answer = Object{};
   // Whoever comes too late for the black market hears it from inside.
   if (answer.text("code") == "special_shop_unavailable") state.error = answer.text("error");
   if (answer.flag("ok") && answer.text("continuation") == "descend") {
@@ -244,6 +246,8 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
       expedition = co_await services_->answer({"ExplorationService.snapshot"});
     } else {
       state.error = kBattleNotResumed;
+      // It would come back every evening.
+      if (storage_trouble(recovered).empty()) state.damage = "unplayable";
     }
   }
   if (expedition.flag("ok")) {

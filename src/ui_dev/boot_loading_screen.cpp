@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/control/area.h"
-#include "engine/control/panel.h"
 #include "engine/control/stage.h"
 #include "services/text/display_locale.h"
 #include "services/text/text_tools.h"
@@ -56,15 +55,11 @@ BootLoadingScreen::BootLoadingScreen() : Layer(90) {
 void BootLoadingScreen::ready() {
   sheet_ = Picture::load_whole(kSheet);
   first_scene_ = root()->scene();
-  table_ = &add<Panel>(Style::flat(Color::hex(0x3b3029)));
-  table_->cover();
-  table_->set_hits(Hits::kStop);
   parchment_ = &add<PictureView>(Picture::load_whole("assets/art/loading-v2/parchment-journey.png"),
                                  Vec2{}, Fit::kStretch);
   parchment_->set_kept(kAroundMist).set_name("Parchment");
-  parchment_->pin({0.5f, 0, 0.5f, 1}, {-kCanvas.x / 2, 0, kCanvas.x / 2, 0})
-      .set_hits(Hits::kStop)
-      .set_clips(true);
+  parchment_->cover();
+  parchment_->set_hits(Hits::kStop).set_clips(true);
   scene_ = &parchment_->add<Area>().set_name("IllustrationLayers").set_size(kCanvas);
   build_scene();
   show_progress();
@@ -210,7 +205,6 @@ void BootLoadingScreen::finish() {
   if (std::exchange(finishing_, true)) return;
   set_working(false);
   stop_motion();
-  table_->hide();
   parchment_->set_hits(Hits::kIgnore);
   if (retry_button_) {
     retry_button_->set_disabled(true).set_hits(Hits::kIgnore).set_focusable(false);

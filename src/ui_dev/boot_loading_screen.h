@@ -46,7 +46,6 @@ class BootLoadingScreen : public Layer {
   void press_retry();
 
   std::shared_ptr<Picture> sheet_;
-  Control* table_ = nullptr;  // on which the parchment lies in a wide window
   PictureView* parchment_ = nullptr;
   Area* scene_ = nullptr;
   Label* status_ = nullptr;

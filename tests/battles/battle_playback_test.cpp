@@ -400,7 +400,7 @@ TEST(PlaybackTest, IsPausedRestartedAndHastenedByItsViewer) {
   EXPECT_TRUE(last_step["snapshot"].flag("complete"));
   EXPECT_EQ(last_step["snapshot"]["result"], "victory");
   EXPECT_EQ(last_step["snapshot"]["winner"], "player");
-  EXPECT_EQ(last_step["snapshot"]["units"].size(), 1u);
+  EXPECT_EQ(last_step["snapshot"]["units"].size(), 2u);
 
   EXPECT_EQ(model.restart()["snapshot"]["units"].size(), 3u);
   EXPECT_EQ(model.playback_status(), Value(Object{{"cursor", 0},

@@ -45,11 +45,11 @@ Value player_side(const ContentDB& content, const Value& run) {
 
 std::string battle_id(const Value& exploration) {
   const std::string known = exploration["room_resolution"].text("battle_id");
-  return !known.empty()
-             ? known
-             : TextFormat::fill("battle/%s/floor-%04d/%s",
-                                {exploration["exploration_id"], exploration["current_floor"],
-                                 exploration["current_room_instance_id"]});
+  if (!known.empty()) return known;
+  std::string room = exploration.text("current_room_instance_id");
+  if (room.starts_with("room/")) room.erase(0, 5);
+  return TextFormat::fill("battle/%s/floor-%04d/%s",
+                          {exploration["exploration_id"], exploration["current_floor"], room});
 }
 
 Value refuse_start(const Value& run) {

@@ -18,10 +18,7 @@
 namespace {
 
 constexpr char kBattle[] = "text_code_service_chapter1_service_88d640b9b12e";
-// A victory without words of its own is told in one of these ways, by the hour.
-constexpr const char* kWon[] = {"text_code_service_chapter1_service_2bccc5557415",
-                                "text_code_service_chapter1_service_won_counted",
-                                "text_code_service_chapter1_service_won_fingers"};
+constexpr char kWon[] = "text_code_service_chapter1_service_2bccc5557415";
 constexpr char kLost[] = "text_code_service_chapter1_service_9bcc149b6cc2";
 
 // Why a battle cannot be settled; null when it can.
@@ -131,8 +128,7 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   const std::string text_id = result_text_id(option, won);
   chapter.set("diagnostic", "last_player_text_id", text_id);
   chapter.set("location_panel_open", true);
-  const char* const usual = won ? kWon[time_before % std::size(kWon)] : kLost;
-  InteractionFeedback::finish(chapter, text_id, PlayerText::text(usual));
+  InteractionFeedback::finish(chapter, text_id, PlayerText::text(won ? kWon : kLost));
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);
   if (!won && mode != "nonlethal_spar") {

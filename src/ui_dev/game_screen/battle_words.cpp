@@ -24,6 +24,7 @@ constexpr char kWeak[] = "text_code_ui_battle_words_ce0e092b587a";
 constexpr char kStunned[] = "text_code_ui_battle_words_345ec59d3b39";
 constexpr char kSound[] = "text_code_ui_battle_words_354448d80bd7";
 constexpr char kRecovered[] = "text_code_ui_battle_words_cd70cf79031c";
+constexpr char kStatus[] = "text_code_general_status";
 constexpr char kAbout[] = "text_code_ui_battle_words_bebb514ed548";
 constexpr char kIntends[] = "text_code_ui_battle_words_2f62d3d40e81";
 
@@ -148,7 +149,10 @@ std::string BattleWords::caption(const Value& event, const Value& target) {
     return "-" + std::to_string(amount) + mark;
   }
   if (event.text("visual_kind") == "healing") return "+" + std::to_string(amount);
-  if (event.text("visual_kind") == "status") return condition(target);
+  if (event.text("visual_kind") == "status") {
+    const std::string ailments = condition(target);
+    return ailments.empty() ? PlayerText::text(kStatus) : ailments;
+  }
   const Words* const words = words_for(event);
   return words && *words->caption ? filled_text(words->caption, {amount}) : "";
 }

@@ -99,6 +99,8 @@ constexpr Entry kReasons[] = {
     {"", "text_code_ui_place_words_5bb0f89e59cc"},
 };
 
+constexpr char kNoReason[] = "text_code_ui_place_words_4ed71c2f333b";
+
 constexpr Entry kAttributes[] = {{"might", "text_code_ui_place_words_136474622e99"},
                                  {"dexterity", "text_code_ui_place_words_ff1d8cb95582"},
                                  {"constitution", "text_code_ui_place_words_5f9727eea22a"},
@@ -121,27 +123,23 @@ std::string PlaceWords::about(const GameView& game, const std::string& name) {
   return text.starts_with("text_") ? game.content.get_text(text) : text;
 }
 
-// What time or gold could still mend is told together. Anything else stands alone: with it in the
-// way, the price doesn't matter.
 std::string PlaceWords::reasons(const Value& codes) {
-  const std::string lasting = lasting_reason(codes);
-  if (!lasting.empty()) return lasting;
+  if (!codes.is_array()) return PlayerText::resolve(kNoReason);
   Value texts = Value::array();
   for (const Value& code : codes) {
     std::string text = PlayerText::resolve(text_of(kReasons, code.as_text()));
     if (!texts.empty()) text = TextFormat::lowercase(text.substr(0, 1)) + text.substr(1);
     texts.push(text);
   }
-  return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "，");
+  return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "、");
 }
 
-std::string PlaceWords::lasting_reason(const Value& codes) {
-  std::string reason;
+std::string PlaceWords::lasting_reasons(const Value& codes) {
+  Value lasting = Value::array();
   for (const Value& code : codes) {
-    if (Is::one_of(code, {"insufficient_time", "insufficient_gold"})) continue;
-    reason = PlayerText::resolve(text_of(kReasons, code.as_text()));
+    if (!Is::one_of(code, {"insufficient_time", "insufficient_gold"})) lasting.push(code);
   }
-  return reason;
+  return reasons(lasting);
 }
 
 std::string PlaceWords::costs(const Value& option) {

@@ -12,8 +12,8 @@ struct PlaceWords {
   static std::string about(const GameView& game, const std::string& name);
   // Why something can't be done now, from the codes that the services give.
   static std::string reasons(const Value& codes);
-  // The same only where neither more time nor more gold would help; "" otherwise.
-  static std::string lasting_reason(const Value& codes);
+  // The same without what more time or gold would mend.
+  static std::string lasting_reasons(const Value& codes);
   // What taking something costs, a line for each kind; "" where it is free.
   static std::string costs(const Value& option);
   // What it means on an expedition to spend the day's last time on something; "" where some is

@@ -89,7 +89,7 @@ void ask_for(Game& game, const char* place, const char* service_id) {
 
 // The border guild, and a prince who carries a blade with an effect of its own.
 void show_armoury(Game& game) {
-  game.run = played::run_on_day(9);
+  game.run = played::run_on_day(11);
   game.run.set("chapter1", "gold", 500);
   game.run.set("chapter1", "prince", "equipment", "weapon", "equipment_ch1_last_watch_blade");
   game.run.set("chapter2", "intro_seen", true);

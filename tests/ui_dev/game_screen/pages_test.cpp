@@ -4,6 +4,7 @@
 
 #include "core/interaction_metrics.h"
 #include "engine/control/label.h"
+#include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
@@ -159,12 +160,15 @@ TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {
   }
 }
 
-// Where something is over for today, the price is beside the point.
-TEST_F(PaperPagesTest, OneReasonIsEnoughWhenItIsFinal) {
-  EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "daily_limit"})),
-            "今天够了，明天再来");
-  EXPECT_EQ(PlaceWords::reasons(Value::array({"insufficient_time", "insufficient_gold"})),
-            "今天的时间不够了，金币不够");
+TEST_F(PaperPagesTest, EveryReasonIsTold) {
+  const Value reasons = Value::array({"wrong_location", "daily_limit", "insufficient_gold"});
+  EXPECT_EQ(PlaceWords::reasons(reasons), "不在这里、今天够了，明天再来、金币不够");
+  EXPECT_EQ(PlaceWords::lasting_reasons(reasons), "不在这里、今天够了，明天再来");
+  EXPECT_EQ(PlaceWords::reasons(Value::array()), "");
+  EXPECT_EQ(PlaceWords::reasons(Value()), "没说为什么");
+  DisplayLocale::set_language("en");
+  EXPECT_EQ(PlaceWords::reasons(reasons),
+            "Not here, enough for today. Come back tomorrow, not enough gold");
 }
 
 // Whatever a page is put together from has to be there in English too.
@@ -192,6 +196,70 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
                      Object{{"gold", 19}});
   });
   EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
+}
+
+// Whoever talks first in the morning has nothing to do with it.
+TEST_F(PaperPagesTest, ATalkTellsOnlyWhatItsOwnDayHasChanged) {
+  const auto talking = [](int64_t day, int64_t time) {
+    Value run = played::run_on_day(day);
+    run.set("chapter1", "time_current", time);
+    run.set("chapter2", "intro_seen", true);
+    run.set("chapter2", "world_dialogue",
+            Object{{"root_id", "C2-N-KARL"},
+                   {"node_id", "C2-N-KARL"},
+                   {"day", day},
+                   {"location_id", run["chapter1"]["location_id"]}});
+    return run;
+  };
+  for (const int64_t day : {9, 10}) {
+    open("map", [&](SampleServices& services) {
+      services.run = talking(9, 1);
+      services.answers["Chapter1Service.advance_chapter2_dialogue"] =
+          Object{{"ok", true}, {"document", talking(day, 30)}};
+    });
+    game().send({"Chapter1Service.advance_chapter2_dialogue", {"ASK"}});
+    wait();
+    EXPECT_TRUE(player_.sees("卡尔")) << player_.read();
+    EXPECT_EQ(player_.sees("时间 +29"), day == 9) << player_.read();
+  }
+}
+
+// Nothing else would end a battle that can't be built: it would come back every evening.
+TEST_F(PaperPagesTest, AJourneyWhosePursuerCannotBeFoughtCanBeLeft) {
+  for (const bool is_full : {false, true}) {
+    open("day7_pursuer", [&](SampleServices& services) {
+      services.run.set("chapter1", "day7_pursuer_state", "battle");
+      services.run.set("chapter1", "day7_pursuer_battle_id", "battle/1");
+      Value refused = Object{{"ok", false}, {"code", "illegal_battle_build"}};
+      if (is_full) refused.set("error_code", static_cast<int64_t>(FileError::kDiskFull));
+      services.answers["Chapter1Service.recover_pending_event_battle"] = refused;
+    });
+    EXPECT_EQ(player_.press(kToMenu), !is_full) << player_.read();
+    wait();
+    EXPECT_EQ(player_.press(kLeaveRun), !is_full) << player_.read();
+  }
+}
+
+// A damaged profile can say that any number of cycles is open.
+TEST_F(PaperPagesTest, TheTitleOpensHoweverManyCyclesAreOpen) {
+  open("main", [](SampleServices& services) {
+    services.cycle.set("lifecycle", "meta_ready");
+    services.cycle.set("progression",
+                       Object{{"current_cycle", 1}, {"unlocked_max_cycle", int64_t{1} << 52}});
+  });
+  EXPECT_TRUE(player_.press(kStart)) << player_.read();
+}
+
+// In the player's own language, and each stat once.
+TEST_F(PaperPagesTest, AShopTellsWhatAPieceWouldChange) {
+  DisplayLocale::set_language("en");
+  open("equipment_shop");
+  EXPECT_TRUE(player_.press("Steelyard: 58 gold")) << player_.read();
+  wait();
+  const std::string page = player_.read();
+  const std::string question = page.substr(page.find("If you wear it:"));
+  EXPECT_FALSE(DisplayLocale::_has_chinese(question)) << question;
+  EXPECT_EQ(question.find("Attack"), question.rfind("Attack")) << question;
 }
 
 // Nobody uses a skill that he has only learned.

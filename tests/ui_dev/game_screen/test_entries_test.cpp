@@ -115,6 +115,17 @@ TEST_F(PaperTestEntriesTest, AJourneyCanBeStagedAgain) {
   }
 }
 
+TEST_F(PaperTestEntriesTest, AStagedDefeatCanBeFoughtAgain) {
+  host().tags = {"debug", "web", "ad_mock"};
+  open({{"chapter3-test", "1"}, {"feature-ui-test", "seven-revive7"}});
+  for (const char* const button : {kFightAgain, kWatch, kWatched}) {
+    EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
+    frames(60);
+  }
+  EXPECT_TRUE(game().replay.loaded) << player_.read();
+  EXPECT_EQ(game().state.profile_error + game().state.error, "");
+}
+
 TEST_F(PaperTestEntriesTest, TheLastFloorOffersNoWayFurtherDown) {
   open({{"chapter3-test", "1"}, {"feature-ui-test", "demon"}});
   EXPECT_TRUE(player_.press(kLeave));

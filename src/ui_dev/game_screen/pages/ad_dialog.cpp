@@ -53,6 +53,7 @@ const char* explain(const GameView& game, const std::string& placement) {
 // While somebody watches an advertisement, and until the profile has its outcome.
 void ad_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kTitle);
+  if (game.lifecycle() != "settlement") add_balance(game, dialog);
   const auto finish = [&game](const char* outcome) {
     game.state.ad_outcome = outcome;
     game.finish_ad();

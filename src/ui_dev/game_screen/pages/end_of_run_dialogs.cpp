@@ -147,6 +147,7 @@ void settlement_dialog(GameView& game) {
 // A chapter's last battle was lost, but not yet for good.
 void revive_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kRevive);
+  add_balance(game, dialog);
   const std::string lost = how_it_was_lost(game);
   std::string story = PlayerText::text(kReviveText);
   if (!lost.empty()) story = PlayerText::text(lost) + "\n\n" + story;

@@ -110,9 +110,8 @@ void add_prince(GameView& game) {
   });
 }
 
-// What the partner or the loot has to say today. Below ground the room is needed.
+// What the partner or the loot has to say today.
 void add_notices(GameView& game) {
-  if (game.in_expedition()) return;
   const Value flags = game.chapter()["flags"];
   for (const char* const notice : {"partner_daily_notice", "karl_loot_notice"}) {
     const std::string text = flags.text(notice);

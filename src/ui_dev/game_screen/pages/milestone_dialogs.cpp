@@ -2,6 +2,7 @@
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/content/content_db.h"
 #include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
@@ -187,5 +188,6 @@ void final_challenge_dialog(GameView& game) {
                           TextFormat::joined(attributes, "  "), TextFormat::joined(skills, "\n")}));
   });
   add_way_to_title(game, dialog);
-  dialog.add_way_on(kUpTheSteps, [&game] { game.send({"FinalChallengeService.start"}); });
+  dialog.add_way_on(kUpTheSteps, [&game] { game.send({"FinalChallengeService.start"}); })
+      .set_style(Part::kNormal, Phase8Art::frame(20, Color::hex(0xe4c7b0)));
 }

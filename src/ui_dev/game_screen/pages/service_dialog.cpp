@@ -95,7 +95,7 @@ void service_dialog(GameView& game) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);
   }
   if (!is_open)
-    dialog.add_text(PlaceWords::reasons(gate["reasons"]), UiDesign::META, UiDesign::RED);
+    dialog.add_text(PlaceWords::reasons(gate["reasons"].as_array()), UiDesign::META, UiDesign::RED);
   dialog.add_way_back(kBack, [&game] { back_to_person(game); });
   if (kind == "crystal_purification") {
     add_options(game, dialog, service, is_open);
@@ -114,7 +114,7 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
   const Value service = game.content.get_definition("services", service_id);
   const Value gate = LocationService::availability(game.content, game.chapter(), service_id,
                                                    ChapterContext::domain(game.run()));
-  const std::string closed = PlaceWords::lasting_reason(gate["reasons"]);
+  const std::string closed = PlaceWords::lasting_reasons(gate["reasons"]);
   Value lines = Value::array();
   for (const std::string& line : {service_cost(gate), gain_of(game, service), closed}) {
     if (!line.empty()) lines.push(line);

@@ -59,6 +59,11 @@ constexpr std::pair<const char*, const char*> kTextSpeeds[] = {
     {"instant", "text_code_ui_settings_dialog_0bb7b18da597"}};
 constexpr char kTextSpeed[] = "text_code_ui_settings_dialog_7a5aafc3d5a5";
 
+// How fast the sample is written, as every text will be.
+double sample_speed(const Value& draft) {
+  return draft.flag("reduce_motion") ? 0 : GamePreferences::text_characters_per_second(draft);
+}
+
 // The page of all settings. It works on a draft, which is heard and seen at once and counts once it
 // is saved.
 class Settings {
@@ -169,7 +174,7 @@ class Settings {
     GamePreferences::apply(draft);
     auto* const sample = game.dialogs.find<UiNarrativeText>(kSample);
     if (!sample) return;
-    sample->characters_per_second = GamePreferences::text_characters_per_second(draft);
+    sample->characters_per_second = sample_speed(draft);
     sample->start_again();
   }
 
@@ -177,12 +182,14 @@ class Settings {
   Dialog& dialog_;
 };
 
+// Tells where there is no music. A warning about something else stays while it plays.
 void play_music(GameView& game) {
   auto* const notice = game.dialogs.find<Label>(kNotice);
+  const std::string no_music = PlayerText::resolve(kNoMusic);
   const bool plays = game.audio.play_preview();
-  if (!notice) return;
+  if (!notice || (plays && notice->text() != no_music)) return;
   notice->set_visible(!plays);
-  notice->set_text(plays ? "" : PlayerText::resolve(kNoMusic));
+  notice->set_text(plays ? "" : no_music);
 }
 
 }  // namespace
@@ -213,9 +220,7 @@ void settings_dialog(GameView& game) {
   dialog.body.add(UiDesign::rule());
   dialog.add_text(kDisplay, UiDesign::BODY, UiDesign::GOLD);
   page.add_text_speed();
-  dialog.body
-      .add<UiNarrativeText>(kSampleText,
-                            GamePreferences::text_characters_per_second(state.settings_draft))
+  dialog.body.add<UiNarrativeText>(kSampleText, sample_speed(state.settings_draft))
       .set_name(kSample);
   for (const Toggle& toggle : kMotion) page.add_toggle(toggle);
   if (has_tag("android") && has_tag("taptap")) {

@@ -20,6 +20,8 @@ constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93d
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
+constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
+constexpr char kLaidAnew[] = "text_code_ui_start_draft_laid_anew";
 constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
 constexpr char kNightFalls[] = "text_code_ui_receipt_dialog_a56ff9b74814";
 constexpr char kDaysLeft[] = "text_code_ui_game_screen_f5db59b87b74";
@@ -102,6 +104,23 @@ TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
   for (const int64_t day : {6, 7}) {
     open("next_day", [day](SampleServices& services) { services.run.set("chapter1", "day", day); });
     EXPECT_EQ(player_.sees(kPursued), day == 7) << day;
+  }
+}
+
+// Whoever fights alone has nobody to place, and a table at which one thing is chosen is laid once.
+TEST_F(PaperPagesTest, OneIsNotToldWhatOnlySeveralNeed) {
+  for (const std::string partner : {"", "unit_ch1_partner_hearn"}) {
+    open("room_battle", [&](SampleServices& services) {
+      services.run.set("chapter1", "party", "hireling", nullptr);
+      services.run.set("chapter1", "party", "active_partner_id", partner);
+    });
+    EXPECT_EQ(player_.sees(kFormation), !partner.empty()) << player_.read();
+  }
+  for (const int64_t picks : {1, 2}) {
+    open("start_draft", [picks](SampleServices& services) {
+      services.cycle.set("start_draft", "pick_count", picks);
+    });
+    EXPECT_EQ(player_.sees(kLaidAnew), picks > 1) << player_.read();
   }
 }
 

@@ -76,10 +76,16 @@ std::string text_of(const GameView& game, const Room& room) {
       room.id, room.definition.text("description_text_id")));
 }
 
+// Where each one stands only matters to those who are several.
+bool has_company(const GameView& game) {
+  const Value party = game.chapter()["party"];
+  return !party.text("active_partner_id").empty() || party["hireling"].is_object();
+}
+
 void add_battle(GameView& game, Dialog& dialog, const Room& room) {
   add_enemy_preview(game, dialog.body, room.resolution.text("encounter_id"),
                     room.resolution.text("battle_kind"));
-  dialog.add_text(kFormation, UiDesign::META, UiDesign::MUTED);
+  if (has_company(game)) dialog.add_text(kFormation, UiDesign::META, UiDesign::MUTED);
   dialog.add_way_back(kPrepare, [&game] {
     game.state.draft_context_id.clear();
     game.turn_to("character");

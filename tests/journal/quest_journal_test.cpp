@@ -18,10 +18,11 @@ class JournalFiles : public DiskFiles {
     const Value stories = Json::parse(R"({
       "karl": {"title": {"zh": "卡尔", "en": "Karl"}, "stages": {
           "accepted": {"target_kind": "dungeons", "target_id": "dungeon_ch2_ogre_fortress",
-                       "note_key": "next_jars"},
+                       "note_key": "next_jars", "last_day": 13},
           "joined": {"status": "active", "next_key": "next_jars"}},
         "training": {"status": "ready", "target_id": "map_ch2_guild", "next_key": "gold",
-                     "source_node": "train", "source_choice": "LEARN"}},
+                     "source_node": "train", "source_choice": "LEARN"},
+        "too_late": {"status": "ended", "next_key": "gold"}},
       "magic": {"title": {"zh": "药", "en": "Medicine"}, "stages": {
           "available": {"status": "available", "target_id": "map_ch2_town",
                         "source_node": "ask", "source_event": "asks", "source_choice": "YES"}}}
@@ -119,6 +120,8 @@ TEST_F(JournalTest, TellsWhereAWayIsClosed) {
   EXPECT_EQ(note(), JournalCopy::text("next_jars", false));
   run.set("chapter2", "fortress", "closed", true);
   EXPECT_EQ(note(), JournalCopy::text("dungeon_closed", false));
+  run.set("chapter1", "day", 14);
+  EXPECT_EQ(row(journal(run), "chapter2/karl")["status"], "ended");
 }
 
 TEST_F(JournalTest, KeepsAnOfferOnlyWhileSomebodyMakesIt) {

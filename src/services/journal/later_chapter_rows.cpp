@@ -72,6 +72,10 @@ Value row_of(const JournalReader& reader, const std::string& quest, const Value&
   Value definition = definition_of(copy, state);
   if (kUntold.contains(state) || !definition.is_object()) return Value();
 
+  if (definition.has("last_day") &&
+      reader.chapter.integer("day") > definition.integer("last_day")) {
+    definition = copy["too_late"];
+  }
   std::string progress;
   if (state == "joined") {
     const int64_t wins = std::min(kPartnersFights, record.integer("victories"));

@@ -52,6 +52,8 @@ Step step_of_day(const JournalReader& reader, const Value& expeditions) {
       return step_to(reader, "wilderness_next", "map_ch1_wilderness_depths");
     }
   }
+  // Nobody teaches at the relay.
+  if (reader.number == 2) return step_to(reader, "prepare_at_guild", guild);
   return step_to(reader, "prepare_at_base", ChapterContext::base_location(reader.chapter));
 }
 

@@ -45,6 +45,10 @@ std::string TimeSandStory::identity(const Value& run) {
   return run.text("run_id") + "/" + run["campaign"]["milestones"]["day21"].text("result_hash");
 }
 
+bool TimeSandStory::is_silent(const Value& run) {
+  return ChapterContext::domain(run)["glass"] == "mine";
+}
+
 Value TimeSandStory::look_back(const Value& run) {
   const Value domain = ChapterContext::domain(run);
   Value texts = Value::array();

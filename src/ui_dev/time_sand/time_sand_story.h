@@ -12,4 +12,6 @@ struct TimeSandStory {
   static std::string identity(const Value& run);
   // What the prince sees when he looks back at the city: the texts of what he has done there.
   static Value look_back(const Value& run);
+  // Whether he wears a glass that doesn't sing, and has hidden the one that does.
+  static bool is_silent(const Value& run);
 };

@@ -8,6 +8,7 @@
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/time_sand/time_sand_story.h"
 
 namespace {
 
@@ -60,7 +61,8 @@ void day14_pursuer_dialog(GameView& game) {
 }
 
 void day21_pursuer_dialog(GameView& game) {
-  open_pursuer(game, kDay21,
-               game.content.get_text("text_ch3_day21") + "\n" + PlayerText::text(kDay21Text),
+  const char* const text =
+      TimeSandStory::is_silent(game.run()) ? "text_ch3_day21_silent" : "text_ch3_day21";
+  open_pursuer(game, kDay21, game.content.get_text(text) + "\n" + PlayerText::text(kDay21Text),
                "Chapter1Service.start_day21_pursuer");
 }

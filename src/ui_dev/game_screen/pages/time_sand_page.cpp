@@ -26,11 +26,12 @@ struct Moment {
   const char* text;
   const char* answer;
   bool looks_back = false;
+  const char* silent_text = nullptr;  // for whoever carries a glass that doesn't sing
 };
 constexpr Moment kMoments[] = {
     {true, "text_code_ui_time_sand_page_5cef1692300e", "text_code_ui_time_sand_page_f75a13f21d63"},
     {false, "text_code_ui_time_sand_page_fa08e5aff144", kGoOn, true},
-    {false, "text_code_ui_time_sand_page_ab51e0b4dfff", kGoOn},
+    {false, "text_code_ui_time_sand_page_ab51e0b4dfff", kGoOn, false, "text_ch3_sand_found"},
     {true, "text_code_ui_time_sand_page_7ba73160647e", kGoOn},
 };
 constexpr Moment kFailure = {true, "text_code_ui_time_sand_page_0159586269f8",
@@ -82,8 +83,10 @@ void tell(GameView& game, const Moment& moment, const std::function<void()>& go_
   }
   dialog.keeps_height = false;
   dialog.add_scene("map_ch3_gate");
-  dialog.add_speech((moment.looks_back ? seen_behind_him(game) : "") +
-                    PlayerText::text(moment.text));
+  const bool is_silent = moment.silent_text && TimeSandStory::is_silent(game.run());
+  dialog.add_speech(
+      (moment.looks_back ? seen_behind_him(game) : "") +
+      (is_silent ? game.content.get_text(moment.silent_text) : PlayerText::text(moment.text)));
   dialog.add_card(moment.answer, "", go_on).set_name("TimeSandStoryChoice");
 }
 

@@ -390,7 +390,23 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
                      run.set("chapter1", "prince", "upgrade_levels", "upgrade_ch1_forgotten", 1);
                    });
                  },
-                 kAfterRun}};
+                 kAfterRun},
+                // Only the last evening shows that nobody can fight with him.
+                {"unknown hireling",
+                 [&] {
+                   change_run([](Value& run) {
+                     run.set("chapter1", "day", 7);
+                     run.set("chapter1", "intro_seen", true);
+                     run.set("chapter1", "party", "hireling",
+                             Object{{"unit_id", "unit_ch1_hireling_forgotten"},
+                                    {"instance_id", "hire/1"},
+                                    {"max_hp", 40},
+                                    {"current_hp", 40},
+                                    {"down_today", false}});
+                   });
+                 },
+                 {kPlayOn, kNextDay, kSleep, kFight, kFight, kLookAgain, kToMenu, kLeaveRun,
+                  kYesLeaveRun, kStart}}};
   for (const auto& [what, damage, buttons] : kCases) {
     begin();
     stage_.change_scene(std::make_unique<Area>());

@@ -108,6 +108,9 @@ TEST(PlaybackTest, ShowsTheSameWhateverTheSpeedAndEndsOnTheFinalState) {
         if (model.get_cursor() % 6 != 0 && !model.is_complete()) continue;
         const std::string hash = model.deterministic_hash();
         EXPECT_EQ(hashes.emplace(model.get_cursor(), hash).first->second, hash) << speed;
+        for (const Value& unit : model.presentation_snapshot()["units"]) {
+          EXPECT_LE(unit.integer("hp"), unit.integer("max_hp")) << unit.text("instance_id");
+        }
       }
       const Value shown = model.snapshot();
       EXPECT_EQ(shown["result"], response["result"]["code"]);

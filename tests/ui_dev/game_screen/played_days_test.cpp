@@ -391,7 +391,8 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
                    });
                  },
                  kAfterRun},
-                // Only the last evening shows that nobody can fight with him.
+                // Only the last evening shows that nobody can fight with him. The first press has
+                // the words before it written out.
                 {"unknown hireling",
                  [&] {
                    change_run([](Value& run) {

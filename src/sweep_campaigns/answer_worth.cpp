@@ -4,6 +4,8 @@
 #include <iterator>
 #include <string_view>
 
+#include "core/is.h"
+
 namespace {
 
 constexpr int64_t kTime = 25;
@@ -42,13 +44,20 @@ constexpr Effect kEffects[] = {{"add_immediate_xp", 0, kExperience},
                                {"set_stamina_move_cost", -75},
                                {"set_next_battle_weakness", -100},
                                {"set_party_next_battle_weakness", -100},
-                               {"set_next_battle_status_resistance_bonus_bp", 10}};
+                               {"set_next_battle_status_resistance_bonus_bp", 10},
+                               {"set_next_goblin_group_bonus_bp", 0},
+                               {"clear_next_battle_weakness", 0},
+                               {"heal_active_party_bp", 0},
+                               {"open_preparation", 0},
+                               {"continue_deeper", 0},
+                               {"generate_endpoint_choices", 0},
+                               {"no_op", 0}};
 
 // The same for the facts that events change.
-constexpr Effect kFacts[] = {{"xp", 0, kExperience},          {"gold", 0, kGold},
-                             {"first_pursuer_prepared", 500}, {"artifact_ids", 250},
-                             {"learned_skill_ids", 200},      {"time_current", 0, kTime},
-                             {"next_hire_discount", 50}};
+constexpr Effect kFacts[] = {
+    {"xp", 0, kExperience},     {"gold", 0, kGold},         {"first_pursuer_prepared", 500},
+    {"artifact_ids", 250},      {"learned_skill_ids", 200}, {"time_current", 0, kTime},
+    {"next_hire_discount", 50}, {"ailin_state", 0},         {"ailin_d1_day", 0}};
 
 // The same for what talks change. Whatever isn't here may lead on to something.
 constexpr Effect kTalkEffects[] = {{"xp", 0, kExperience},
@@ -65,9 +74,11 @@ constexpr int64_t kTurnsUp = 20;
 constexpr int64_t kCommission = 300;  // instead of a trip
 
 template <size_t kCount>
-int64_t find(const Effect (&table)[kCount], const std::string& name, int64_t amount) {
+std::optional<int64_t> find(const Effect (&table)[kCount], const std::string& name,
+                            int64_t amount) {
   const Effect* const found = std::ranges::find(table, name, &Effect::type);
-  return found == std::end(table) ? 0 : found->worth + found->of_each * amount;
+  if (found == std::end(table)) return {};
+  return found->worth + found->of_each * amount;
 }
 
 int64_t chance_of(const Value& option) {
@@ -119,11 +130,11 @@ int64_t AnswerWorth::of_talk(const Value& choice) {
 
 int64_t AnswerWorth::of_effects(const Value& effects) const {
   int64_t worth = 0;
-  for (const Value& effect : effects) worth += of_effect(effect);
+  for (const Value& effect : effects) worth += of_effect(effect).value_or(0);
   return worth;
 }
 
-int64_t AnswerWorth::of_effect(const Value& effect) const {
+std::optional<int64_t> AnswerWorth::of_effect(const Value& effect) const {
   const std::string& type = effect.text("type");
   const int64_t missing = stamina_.integer("maximum") - stamina_.integer("current");
   if (type == "heal_prince_bp") {
@@ -133,18 +144,21 @@ int64_t AnswerWorth::of_effect(const Value& effect) const {
   if (type == "fill_stamina") return kStamina * missing;
   if (type == "grant_immediate_skill") return taste_.of(effect.text("skill_id"));
   if (type == "set_series_state") return has_company_ ? kFriend : -kFriend;
-  if (effect.has("key")) return of_fact(effect.text("key"), effect["value"]);
+  if (effect.has("key")) return of_fact(effect);
   return find(kEffects, type, effect.integer("amount"));
 }
 
-int64_t AnswerWorth::of_fact(const std::string& name, const Value& value) const {
-  const int64_t amount = value.integer("value");
+std::optional<int64_t> AnswerWorth::of_fact(const Value& effect) const {
+  const std::string& name = effect.text("key");
+  const int64_t amount = effect["value"].integer("value");
   if (name == "first_pursuer_prepared" && is_prepared_) return 0;
   if (name == "prince_hp") return amount > 0 ? healed(amount) : kHealth * amount;
   if (name == "hearn_state" || name == "recruited_partner_ids") {
     return has_company_ ? kFriend : -kFriend;
   }
-  return find(kFacts, name, amount);
+  const std::optional<int64_t> worth = find(kFacts, name, amount);
+  const bool is_note = Is::one_of(effect["type"], {"set_flag", "set_string"});
+  return worth || !is_note ? worth : 0;  // what is only noted gives him nothing
 }
 
 int64_t AnswerWorth::healed(int64_t health) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 
 #include "core/value.h"
 #include "sweep_campaigns/habit.h"
@@ -16,11 +17,12 @@ class AnswerWorth {
   int64_t of(const Value& option) const;
   // In a talk of the later chapters.
   static int64_t of_talk(const Value& choice);
+  // Nothing for an effect that nobody has thought about.
+  std::optional<int64_t> of_effect(const Value& effect) const;
 
  private:
   int64_t of_effects(const Value& effects) const;
-  int64_t of_effect(const Value& effect) const;
-  int64_t of_fact(const std::string& name, const Value& value) const;
+  std::optional<int64_t> of_fact(const Value& effect) const;
   int64_t healed(int64_t health) const;
 
   const Value prince_;

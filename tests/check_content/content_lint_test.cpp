@@ -155,7 +155,11 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        R"({"events": [
              {"id": "event_a", "choices": [{"time_cost": 1}, {"gold_cost": 1}, {"required_dungeon_unlocked": "bone"}]},
              {"id": "event_b", "choices": [{"success_effects": [
-               {"type": "set_flag", "key": "fake_medicine"}, {"type": "add_int", "key": "fake_medicine"}]}]},
+               {"type": "set_flag", "key": "fake_medicine", "value": true},
+               {"type": "add_int", "key": "gold", "value": {"op": "const", "value": 5}},
+               {"type": "add_int", "key": "fake_medicine", "value": {"op": "const", "value": 5}},
+               {"type": "add_int", "key": "current_day", "value": {"op": "const", "value": 1}},
+               {"type": "set_value", "key": "prince_max_hp", "value": {"op": "const", "value": 99}}]}]},
              {"id": "event_c", "choices": [{"id": "lift", "check_type": "might", "check_difficulty": "none"}]}],
            "dungeons": [{"id": "dungeon_a", "chapter": "chapter_1", "special_room_pool_ids": []},
                         {"id": "dungeon_b", "chapter": "chapter_2", "special_room_pool_ids": []}],
@@ -170,8 +174,12 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "for "
        "nothing, so no black market can be entered.\n"
        "event_a.choices No choice is free of time, gold and an unlocked dungeon.\n"
-       "event_b.choices[0].success_effects[1].key 'add_int' cannot change 'fake_medicine', so the "
-       "event would never end.\n"
+       "event_b.choices[0].success_effects[2].key 'add_int' cannot change 'fake_medicine' in an "
+       "event.\n"
+       "event_b.choices[0].success_effects[3].key 'add_int' cannot change 'current_day' in an "
+       "event.\n"
+       "event_b.choices[0].success_effects[4].key 'set_value' cannot change 'prince_max_hp' in an "
+       "event.\n"
        "event_c.choices[0].check_difficulty An attribute is tested here, so 'check_difficulty' "
        "cannot be \"none\".\n"
        "room_a.options[0].id Nothing can be tested under the id 'Lift'.\n"

@@ -1,35 +1,17 @@
 #include <string>
 
 #include "check_content/lint/content_lint.h"
+#include "services/rooms/event_resolver.h"
 #include "services/rooms/room_scenes.h"
 #include "sim/rng/rng_service.h"
 
 namespace {
 
-constexpr WordList kNumbers = {"current_day",   "time_current",      "gold",        "xp",
-                               "prince_max_hp", "prince_hp",         "hearn_state", "ailin_state",
-                               "ailin_d1_day",  "next_hire_discount"};
-// What an event may change, by the type of the effect that changes it.
-constexpr NamedWords kChangeable[] = {
-    {"set_flag",
-     {"pending_day_end", "party_forced_down", "fake_medicine", "helped_hungry_child",
-      "ignored_hungry_child", "first_pursuer_prepared", "goblin_unlocked", "bone_unlocked",
-      "hearn_scheduled_hook", "ailin_scheduled_hook", "read_the_name_on_the_jar",
-      "sewed_on_the_button"}},
-    {"set_value", kNumbers},
-    {"add_int", kNumbers},
-    {"set_string", {"gray_wolf_ruins_state", "survivor_first_room_boon_dungeon_id"}},
-    {"append_unique_string", {"learned_skill_ids", "artifact_ids", "recruited_partner_ids"}},
-};
-
-// An effect on anything else fails, and the event with it.
 void check_effects(const ContentPlace& effects) {
   for (const ContentPlace& effect : effects) {
-    for (const auto& [type, keys] : kChangeable) {
-      if (effect->text("type") != type || keys.contains(effect->text("key"))) continue;
-      effect["key"].fault("dead_end", "'%s' cannot change '%s', so the event would never end.",
-                          {type, effect->text("key")});
-    }
+    if (EventResolver::can_change(*effect)) continue;
+    effect["key"].fault("dead_end", "'%s' cannot change '%s' in an event.",
+                        {effect->text("type"), effect->text("key")});
   }
 }
 

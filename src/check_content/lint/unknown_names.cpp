@@ -5,36 +5,19 @@
 #include <vector>
 
 #include "check_content/lint/content_lint.h"
+#include "services/documents/chapter1_state.h"
 #include "services/documents/fighters.h"
+#include "services/economy/service_conditions.h"
+#include "services/profile/run_activation.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_scenes.h"
 #include "sim/battle/battle_facts.h"
 
 namespace {
 
-// What the program itself notes in a run; conditions may ask for it.
-constexpr WordList kRunFlags = {"first_guild_arrival_done",
-                                "first_settlement_arrival_done",
-                                "first_pursuer_prepared",
-                                "read_the_name_on_the_jar",
-                                "sewed_on_the_button",
-                                "fake_medicine",
-                                "helped_hungry_child",
-                                "ignored_hungry_child",
-                                "has_lived_before",
-                                "even_journey",
-                                "middle_journey",
-                                "from_fifth_journey",
-                                "from_tenth_journey",
-                                "from_fifteenth_journey",
-                                "has_won_before",
-                                "has_won_twice",
-                                "has_won_three_times",
-                                "milestone_action_lock",
-                                "chapter3_action_lock",
-                                "guild_fee_notice_seen",
-                                "dungeon_stamina_intro_seen"};
-constexpr WordList kDungeonFlags = {"goblin_unlocked", "bone_unlocked"};
+// What the program notes in a run only when it happens; conditions may ask for it.
+constexpr WordList kLaterFlags = {"milestone_action_lock", "chapter3_action_lock",
+                                  "guild_fee_notice_seen", "dungeon_stamina_intro_seen"};
 constexpr NamedWords kSeriesStates[] = {
     {"gray_wolf_", {"inactive", "rescued", "destroyed", "abandoned", "missed"}},
     {"gray_wolf_ruins_", {"inactive", "scheduled", "expired"}},
@@ -97,11 +80,26 @@ Names names_of(const Value& object) {
   return {names.begin(), names.end()};
 }
 
+// Only those that are true or false; rules fail over others.
+Names flags_of(const Value& object) {
+  Names names;
+  for (const auto& [name, value] : object.members()) {
+    if (value.is_bool()) names.insert(name);
+  }
+  return names;
+}
+
+// A run with all that events can change, as the first one leaves it.
+Value first_chapter(const ContentDB& content) {
+  return EventResolver::apply_effects(content, Chapter1State::create(), Value::array())["chapter1"];
+}
+
 // What the conditions of events can ask for: the state of the run, and what content notes there.
 Known known_to_events(const ContentDB& content) {
-  const Value context = EventResolver::_rule_context(Object{});
-  Names flags = names_of(context["flags"]);
-  flags.insert(kRunFlags.begin(), kRunFlags.end());
+  const Value context = EventResolver::_rule_context(first_chapter(content));
+  Names flags = flags_of(context["flags"]);
+  flags.insert(kLaterFlags.begin(), kLaterFlags.end());
+  flags.merge(names_of(RunActivation::past_journeys(1, 1)));
   for (const Value& room : content.get_definitions("rooms")) {
     add_noted_flags(room, flags);
     add_scenes(room, flags);
@@ -127,7 +125,7 @@ void add_ruins_states(const ContentDB& content, Names& flags) {
 // Conversations know more: where the prince is, how the long stories stand, which dungeons are
 // open.
 Known known_to_dialogues(const ContentDB& content, const Known& events) {
-  Names flags(kDungeonFlags.begin(), kDungeonFlags.end());
+  Names flags = flags_of(first_chapter(content)["dungeons"]);
   for (const Value& map : content.get_definitions("maps")) {
     flags.insert("at_location_" + map.text("id"));
   }
@@ -251,8 +249,8 @@ void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
     check_rule(event["trigger_conditions"], events);
     check_rule(event["expiry_conditions"], events);
   });
-  const Known service_hours =
-      known({"current_day", "level"}, Names(kDungeonFlags.begin(), kDungeonFlags.end()));
+  const Value hours = ServiceConditions::context(Object{});
+  const Known service_hours = known(names_of(hours["stats"]), names_of(hours["flags"]));
   for_each(content, "services", errors, [&](const ContentPlace& service) {
     check_rule(service["availability_conditions"], service_hours);
   });

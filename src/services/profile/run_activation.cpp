@@ -11,23 +11,6 @@
 
 namespace {
 
-// Whoever has lived these days before knows some things, and can say so. No journey begins like the
-// last one, nor like the one before it. Conditions ask for nothing but flags.
-void remember_journeys(Value& run, int64_t journey, int64_t cycle) {
-  const auto note = [&run](const char* flag, bool is_true) {
-    if (is_true) run.set("chapter1", "flags", flag, true);
-  };
-  note("has_lived_before", journey > 1);
-  note("even_journey", journey % 2 == 0);
-  note("middle_journey", journey / 2 % 2 == 1);
-  note("from_fifth_journey", journey >= 5);
-  note("from_tenth_journey", journey >= 10);
-  note("from_fifteenth_journey", journey >= 15);
-  note("has_won_before", cycle > 1);
-  note("has_won_twice", cycle > 2);
-  note("has_won_three_times", cycle > 3);
-}
-
 // A run as the draft has it, without what the prince brings along.
 Value new_run(const ContentDB& content, const Value& cycle) {
   const Value draft = cycle["start_draft"];
@@ -44,7 +27,11 @@ Value new_run(const ContentDB& content, const Value& cycle) {
     run.set("cycle_number", draft["cycle_number"]);
     run.set("cycle_difficulty", draft["cycle_difficulty"]);
   }
-  remember_journeys(run, cycle.integer("run_count") + 1, draft.integer("cycle_number"));
+  const Value past =
+      RunActivation::past_journeys(cycle.integer("run_count") + 1, draft.integer("cycle_number"));
+  for (const auto& [flag, is_true] : past.members()) {
+    if (is_true.as_bool()) run.set("chapter1", "flags", flag, true);
+  }
   return run;
 }
 
@@ -64,6 +51,19 @@ std::string RunActivation::new_run_id(const Value& cycle, const std::string& nam
     id = name + "-" + std::to_string(number);
   }
   return id;
+}
+
+// No journey begins like the last one, nor like the one before it.
+Value RunActivation::past_journeys(int64_t journey, int64_t cycle) {
+  return Object{{"has_lived_before", journey > 1},
+                {"even_journey", journey % 2 == 0},
+                {"middle_journey", journey / 2 % 2 == 1},
+                {"from_fifth_journey", journey >= 5},
+                {"from_tenth_journey", journey >= 10},
+                {"from_fifteenth_journey", journey >= 15},
+                {"has_won_before", cycle > 1},
+                {"has_won_twice", cycle > 2},
+                {"has_won_three_times", cycle > 3}};
 }
 
 Value RunActivation::build(const ContentDB& content, Value& cycle) {

@@ -10,6 +10,9 @@ struct RunActivation {
   // can play a seed or a staged moment again, and each run is settled by its id.
   static std::string new_run_id(const Value& cycle, const std::string& name);
 
+  // Whoever has lived these days before knows some things, and can say so. These are the flags by
+  // which conditions ask for it, each with whether it holds.
+  static Value past_journeys(int64_t journey, int64_t cycle);
   // Builds it on its first morning and keeps it in the draft, so that an activation which is
   // interrupted goes on with the same run.
   static Value build(const ContentDB& content, Value& cycle);

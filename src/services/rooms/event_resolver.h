@@ -45,6 +45,9 @@ struct EventResolver {
                              const Value& option, const ContentDB* content = nullptr);
   // What an option's effects make of the chapter: {ok, chapter1}. All of them happen or none.
   static Value apply_effects(const ContentDB& content, const Value& chapter, const Value& effects);
+  // Whether an effect does anything. One that names what events can't change either fails, and the
+  // event with it, or counts for nothing.
+  static bool can_change(const Value& effect);
   // Closes the open event as "success", "failure", "victory" or "defeat": {ok, chapter1}.
   static Value complete_event(const Value& chapter, const std::string& outcome);
   // The event's option with that id; empty when there is none.

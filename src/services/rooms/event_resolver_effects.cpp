@@ -15,11 +15,11 @@ namespace {
 constexpr int64_t kGoldForOwned = 15;
 
 // Whether and how far an effect on a fact reaches the chapter.
-enum class Reach { kNever, kAsItIs, kNotBelowZero };
+enum class Reach { kNever, kThroughLedger, kAsItIs, kNotBelowZero };
 
 // A fact that effects can change, and where the chapter keeps it.
 struct Fact {
-  const char* name;
+  std::string_view name;
   const char* place;
   Value missing;  // how a chapter without it reads
   Reach reach = Reach::kAsItIs;
@@ -29,7 +29,7 @@ const std::vector<Fact>& facts() {
   static const std::vector<Fact>& kFacts = *new std::vector<Fact>{
       {"current_day", "day", 1, Reach::kNever},
       {"time_current", "time_current", 0, Reach::kNotBelowZero},
-      {"gold", "gold", 0, Reach::kNever},  // the ledger has to learn of it
+      {"gold", "gold", 0, Reach::kThroughLedger},
       {"xp", "prince.xp", 0, Reach::kNotBelowZero},
       {"prince_max_hp", "prince.max_hp", 1, Reach::kNever},
       {"prince_hp", "prince.current_hp", 1},
@@ -73,7 +73,7 @@ Value flat_state(const Value& chapter) {
 // Takes the facts over into the chapter, as far as it can hold them.
 void write_back(Value& chapter, const Value& state) {
   for (const Fact& fact : facts()) {
-    if (fact.reach == Reach::kNever) continue;
+    if (fact.reach == Reach::kNever || fact.reach == Reach::kThroughLedger) continue;
     const Value value = state[fact.name];
     const bool is_bounded = fact.reach == Reach::kNotBelowZero;
     DottedPath::set(chapter, fact.place,
@@ -134,13 +134,25 @@ void strike_party_down(Value& chapter) {
   }
 }
 
+// All effects or none, on the facts of a chapter.
+RuleResult change(const Value& state, const Value& effects) {
+  return RuleInterpreter::apply_effects_atomically(state, effects, Object{{"stats", state}});
+}
+
 }  // namespace
+
+bool EventResolver::can_change(const Value& effect) {
+  const auto fact = std::ranges::find(facts(), effect.text("key"), &Fact::name);
+  if (fact != facts().end() && fact->reach == Reach::kNever) return false;
+  Value alone = effect;
+  alone.set("sequence", 0);
+  return change(flat_state(Chapter1State::create()), Value::array({alone})).ok;
+}
 
 Value EventResolver::apply_effects(const ContentDB& content, const Value& chapter,
                                    const Value& effects) {
   const Value before = flat_state(chapter);
-  const RuleResult applied =
-      RuleInterpreter::apply_effects_atomically(before, effects, Object{{"stats", before}});
+  const RuleResult applied = change(before, effects);
   if (!applied.ok) {
     return failure("effect_failure",
                    applied.error.empty() ? "event effects failed" : applied.error);

@@ -1,7 +1,12 @@
 #include "services/world/chapter2_world_dialogue_runtime.h"
 
+#include <set>
+
 #include "core/dotted_path.h"
 #include "services/documents/chapter_context.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/documents/receipt_lines.h"
+#include "services/text/player_text.h"
 #include "world/world_fixture.h"
 
 namespace {
@@ -30,6 +35,16 @@ class DialogueTest : public WorldFixture {
     EXPECT_TRUE(opened.flag("ok")) << opened.text("error");
     return Talks::choose(changed, rng, before, opened["chapter2"], "IT");
   }
+  // The lines of the receipt for what has changed since `before`.
+  std::string told_of(const Value& after) const {
+    const Value receipt = Object{{"before", InteractionFeedback::capture(before)},
+                                 {"after", InteractionFeedback::capture(after)}};
+    std::string told;
+    for (const Value& line : ReceiptLines::typed_lines(receipt, content())) {
+      told += line.text("text") + "\n";
+    }
+    return told;
+  }
   Value effect(const Value& effect) { return answer(Object{{"effects", Value::array({effect})}}); }
 
   ContentDB changed;
@@ -45,7 +60,11 @@ struct Effect {
   Value after;
 };
 
-TEST_F(DialogueTest, ChangesWhatAnAnswerSays) {
+// Each kind of effect has a row here, and the player learns of it by the line that it names.
+TEST_F(DialogueTest, ChangesWhatAnAnswerSaysAndTellsOfIt) {
+  constexpr char kKarl[] = "unit_ch2_partner_karl";
+  before.set("party", "recruited_partners", kKarl,
+             Object{{"recruited", true}, {"max_hp", 50}, {"current_hp", 50}});
   before.set("prince", "current_hp", 10);
   before.set("gold", 20);
   before.set("inventory", "story_item_ids", Value::array({"story_a", "story_b"}));
@@ -62,17 +81,37 @@ TEST_F(DialogueTest, ChangesWhatAnAnswerSays) {
        Value::array({"story_b"})},
       {Object{{"type", "grant_item_once"}, {"item_id", "artifact_ch1_warm_stone"}},
        "inventory.artifact_ids", Value::array({"artifact_ch1_warm_stone"})},
+      {Object{{"type", "next_battle_modifier"}, {"status_resistance_bp", 900}},
+       "flags.next_battle_status_resistance_bonus_bp", 900},
+      {Object{{"type", "recruit_partner"}, {"unit_id", "unit_ch1_partner_hearn"}},
+       "party.recruited_partners.unit_ch1_partner_hearn.recruited", true},
+      {Object{{"type", "partner_profile_upgrade"}, {"profile_id", "profile_karl"}},
+       "Q.partner_profile_ids", Value::array({"profile_karl"})},
       {Object{{"type", "world_defeat_end_day"}}, "location_id", "map_ch2_guild"},
-      {Object{{"type", "noop"}}, "gold", 20}};
+      {Object{{"type", "noop"}}, "gold", 20},
+      {Object{{"type", ""}}, "gold", 20}};
+  std::set<std::string_view> tried;
   for (const Effect& row : effects) {
     const Value after = effect(row.effect);
     const std::string place = row.place;
+    const auto* const kind = Talks::effect_kind(row.effect.text("type"));
+    tried.insert(kind->type);
+    const std::string told = told_of(after["chapter1"]);
+    const std::string key = kind->receipt_line;
+    const std::string line = key.empty() ? "" : PlayerText::text(key);
+    EXPECT_TRUE(line.empty() ? told.empty()
+                             : told.find(line.substr(0, line.find('%'))) != told.npos)
+        << "The receipt of '" << kind->type << "' should "
+        << (line.empty() ? "tell nothing" : "have the line " + line) << ", but says: " << told;
     ASSERT_TRUE(after.flag("ok")) << place << after.text("error");
     EXPECT_EQ(place.starts_with("Q.") ? DottedPath::get(after["chapter2"], place.substr(2))
                                       : DottedPath::get(after["chapter1"], place),
               row.after)
         << place;
     EXPECT_TRUE(after["chapter2"]["world_dialogue"].is_null());
+  }
+  for (const Talks::EffectKind& kind : Talks::effect_kinds()) {
+    EXPECT_TRUE(tried.contains(kind.type)) << "No row here tries '" << kind.type << "'.";
   }
 }
 

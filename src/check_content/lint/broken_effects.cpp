@@ -4,11 +4,11 @@
 #include "check_content/lint/content_lint.h"
 #include "core/dotted_path.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
 
 constexpr char kBroken[] = "broken_effect";
-constexpr WordList kRoomEffects = {"", "noop", "set", "pending_story_item", "hp_delta_nonlethal"};
 
 // How messages call the kinds of values.
 constexpr const char* kKinds[] = {"nothing", "true or false", "a number", "a number",
@@ -33,15 +33,16 @@ class Effects {
  private:
   void check_effect(const ContentPlace& effect) const {
     const std::string& type = effect->text("type");
-    if (type == "set") {
-      check_set(effect, effect->text("path"), (*effect)["value"]);
-    } else if (type == "recruit_partner") {
-      check_partner(effect["unit_id"]);
-    } else if (in_room_ ? !kRoomEffects.contains(type) : type == "pending_story_item") {
+    if (in_room_ ? !Chapter2DialogueRuntime::knows_effect(type)
+                 : !Chapter2WorldDialogueRuntime::effect_kind(type)) {
       effect["type"].fault(kBroken,
                            in_room_ ? "Rooms know no '%s', so nobody can answer this."
                                     : "Only rooms know '%s', so nobody can answer this.",
                            {type});
+    } else if (type == "set") {
+      check_set(effect, effect->text("path"), (*effect)["value"]);
+    } else if (type == "recruit_partner") {
+      check_partner(effect["unit_id"]);
     }
   }
 

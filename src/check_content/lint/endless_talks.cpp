@@ -6,12 +6,11 @@
 #include "check_content/lint/content_lint.h"
 #include "core/dotted_path.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
 
 constexpr char kEndless[] = "endless_talk";
-// These fail for a prince who lacks something.
-constexpr WordList kUncertain = {"consume_story_item", "partner_profile_upgrade"};
 
 // Whether an answer can be given at any time, whatever the prince has.
 bool is_sure(const Value& choice, bool in_room) {
@@ -19,7 +18,8 @@ bool is_sure(const Value& choice, bool in_room) {
                        choice.text("source_claim_id").empty();
   const auto can_fail = [&](const char* outcome) {
     return std::ranges::any_of(choice[outcome], [](const Value& effect) {
-      return kUncertain.contains(effect.text("type"));
+      const auto* const kind = Chapter2WorldDialogueRuntime::effect_kind(effect.text("type"));
+      return kind && kind->can_fail;
     });
   };
   return (is_free || in_room) && choice["conditions"].empty() && !can_fail("effects") &&

@@ -3,6 +3,9 @@
 #include <set>
 #include <string>
 
+#include "services/rooms/chapter2_dialogue_runtime.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
+
 namespace {
 
 // Where a choice may lead instead of to a node.
@@ -23,25 +26,17 @@ constexpr WordList kActionTypes = {"attribute_check",   "battle",
                                    "meal_preview",      "daily_commission",
                                    "exploration_entry", "legacy_partner_upgrade_topic",
                                    "service",           ""};
-constexpr WordList kEffectTypes = {"grant_item_once",
-                                   "recruit_partner",
-                                   "partner_profile_upgrade",
-                                   "consume_story_item",
-                                   "gold",
-                                   "hp_delta_nonlethal",
-                                   "next_battle_modifier",
-                                   "next_hire_discount",
-                                   "pending_story_item",
-                                   "set",
-                                   "world_defeat_end_day",
-                                   "xp",
-                                   "noop",
-                                   ""};
 constexpr WordList kEventTriggers = {"manual", "arrival_random", "arrival_mandatory",
                                      "chapter_start", "day_start"};
 
 constexpr char kBadDialogue[] = "invalid_chapter_dialogue";
 constexpr char kNoReference[] = "missing_reference";
+
+// Whether an answer can do this, in the world or in a room.
+bool is_known_effect(const std::string& type) {
+  return Chapter2WorldDialogueRuntime::effect_kind(type) ||
+         Chapter2DialogueRuntime::knows_effect(type);
+}
 
 // One chapter's catalog under examination.
 class Catalog {
@@ -217,8 +212,8 @@ class Catalog {
   // What an effect gives must exist.
   void check_effect(const ContentPlace& choice, const ContentPlace& effect) const {
     const std::string type = (*effect)["type"].to_text();
-    if (!effect->is_object() || !kEffectTypes.contains(type)) {
-      effect.fault(kBadDialogue, "Unsupported authored dialogue effect.");
+    if (!effect->is_object() || !is_known_effect(type)) {
+      effect.fault(kBadDialogue, "Unsupported authored dialogue effect.", {}, type);
     } else if (type == "grant_item_once") {
       const std::string& item = effect->text("item_id");
       if (is_a(item.starts_with("artifact_") ? "artifacts" : "equipment", item)) return;

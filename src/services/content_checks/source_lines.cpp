@@ -54,8 +54,10 @@ std::string SourceLines::tell(const Value& errors) {
 }
 
 std::string SourceLines::describe(const Value& error) {
-  return error.text("path") + ": " + error.text("code") + ": " + error.text("message") +
-         find(error);
+  std::string line = error.text("path") + ": " + error.text("code") + ": " + error.text("message");
+  const std::string& id = error.text("content_id");
+  if (line.find(id) == line.npos) line += " '" + id + "'";
+  return line + find(error);
 }
 
 std::string SourceLines::find(const Value& error) {

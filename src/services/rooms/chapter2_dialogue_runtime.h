@@ -26,6 +26,8 @@ struct Chapter2DialogueRuntime {
   static Value choose(const ContentDB& content, RngService& rng, const Value& chapter,
                       const Value& domain, const Value& exploration, const std::string& choice_id,
                       const Value& definitions = Object{});
+  // Whether an answer can have an effect of that type in a room.
+  static bool knows_effect(std::string_view type);
   // What a battle brings that a talk came to: {…, feedback}.
   static Value complete_battle(const Value& chapter, const Value& domain, const Value& exploration,
                                bool victory);

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <iterator>
 
 #include "core/failure.h"
 #include "core/is.h"
@@ -27,36 +28,53 @@ struct Talk {
         {"ok", true}, {"chapter1", chapter}, {"chapter2", domain}, {"exploration", exploration}};
   }
 
-  // {ok}, or why an effect is none that a room may have.
-  Value apply(const Value& effect) {
-    const std::string type = effect.text("type");
-    if (type == "set") {
-      const std::string path = effect.text("path");
-      if (!path.starts_with("Q.")) {
-        return failure(kNoEffect, "room dialogue may only set Chapter 2 quest state");
-      }
-      if (!Chapter2DialogueRuntime::_set_path(domain, std::string_view(path).substr(2),
-                                              effect["value"])) {
-        return failure(kNoEffect, "invalid Chapter 2 state path: " + path);
-      }
-      feedback.push(Object{{"type", type}, {"path", path}, {"value", effect["value"]}});
-    } else if (type == "pending_story_item") {
-      const std::string id = effect.text("item_id");
-      if (id.empty()) return failure(kNoEffect, "pending story item id is empty");
-      exploration.change("pending_loot", "story_item_ids",
-                         [&](Value& ids) { SortedIds::add_once(ids, id); });
-      feedback.push(Object{{"type", "grant_pending_story_item"}, {"id", id}});
-    } else if (type == "hp_delta_nonlethal") {
-      const Value prince = chapter["prince"];
-      const int64_t health =
-          BoundedInteger::add(prince.integer("current_hp"), effect.integer("amount"));
-      chapter.set("prince", "current_hp",
-                  std::clamp<int64_t>(health, 1, std::max<int64_t>(1, prince.integer("max_hp"))));
-      feedback.push(Object{{"type", type}, {"amount", effect.integer("amount")}});
-    } else if (type != "noop" && !type.empty()) {
-      return failure(kNoEffect, "unsupported room dialogue effect: " + type);
+  // What an answer can do in a room. Each kind answers {ok}, or why it can't be done.
+  struct Kind {
+    std::string_view type;
+    Value (Talk::*apply)(const Value& effect);
+  };
+  static const Kind kKinds[];
+  static const Kind* find_kind(std::string_view type);
+
+  Value do_nothing(const Value&) { return Object{{"ok", true}}; }
+
+  Value set(const Value& effect) {
+    const std::string path = effect.text("path");
+    if (!path.starts_with("Q.")) {
+      return failure(kNoEffect, "room dialogue may only set Chapter 2 quest state");
     }
+    if (!Chapter2DialogueRuntime::_set_path(domain, std::string_view(path).substr(2),
+                                            effect["value"])) {
+      return failure(kNoEffect, "invalid Chapter 2 state path: " + path);
+    }
+    feedback.push(Object{{"type", "set"}, {"path", path}, {"value", effect["value"]}});
     return Object{{"ok", true}};
+  }
+
+  Value find_story_item(const Value& effect) {
+    const std::string id = effect.text("item_id");
+    if (id.empty()) return failure(kNoEffect, "pending story item id is empty");
+    exploration.change("pending_loot", "story_item_ids",
+                       [&](Value& ids) { SortedIds::add_once(ids, id); });
+    feedback.push(Object{{"type", "grant_pending_story_item"}, {"id", id}});
+    return Object{{"ok", true}};
+  }
+
+  Value change_health(const Value& effect) {
+    const Value prince = chapter["prince"];
+    const int64_t health =
+        BoundedInteger::add(prince.integer("current_hp"), effect.integer("amount"));
+    chapter.set("prince", "current_hp",
+                std::clamp<int64_t>(health, 1, std::max<int64_t>(1, prince.integer("max_hp"))));
+    feedback.push(Object{{"type", "hp_delta_nonlethal"}, {"amount", effect.integer("amount")}});
+    return Object{{"ok", true}};
+  }
+
+  Value apply(const Value& effect) {
+    const std::string& type = effect.text("type");
+    const Kind* const kind = find_kind(type);
+    return kind ? (this->*kind->apply)(effect)
+                : failure(kNoEffect, "unsupported room dialogue effect: " + type);
   }
 
   Value apply_all(const Value& effects) {
@@ -68,6 +86,17 @@ struct Talk {
     return Object{{"ok", true}};
   }
 };
+
+const Talk::Kind Talk::kKinds[] = {{"", &Talk::do_nothing},
+                                   {"noop", &Talk::do_nothing},
+                                   {"set", &Talk::set},
+                                   {"pending_story_item", &Talk::find_story_item},
+                                   {"hp_delta_nonlethal", &Talk::change_health}};
+
+const Talk::Kind* Talk::find_kind(std::string_view type) {
+  const Kind* const kind = std::ranges::find(kKinds, type, &Kind::type);
+  return kind == std::end(kKinds) ? nullptr : kind;
+}
 
 Value nodes_of(const ContentDB& content, const Value& definitions) {
   return definitions.empty() ? content.get_chapter_dialogue_nodes("chapter_2") : definitions;
@@ -238,6 +267,10 @@ Value Chapter2DialogueRuntime::choose(const ContentDB& content, RngService& rng,
                   {"player_text_id", text_id},
                   {"dialogue_continues", !is_end(target)}});
   return answer;
+}
+
+bool Chapter2DialogueRuntime::knows_effect(std::string_view type) {
+  return Talk::find_kind(type);
 }
 
 Value Chapter2DialogueRuntime::complete_battle(const Value& chapter, const Value& domain,

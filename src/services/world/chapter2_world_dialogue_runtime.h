@@ -1,6 +1,8 @@
 #pragma once
 
+#include <span>
 #include <string>
+#include <string_view>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
@@ -26,6 +28,19 @@ struct Chapter2WorldDialogueRuntime {
   // screen opens next, or {…, battle}: what must be fought before the talk goes on.
   static Value choose(const ContentDB& content, RngService& rng, const Value& chapter,
                       const Value& domain, const std::string& choice_id);
+  // What an answer can do to the run, by the `type` of its effect. Each is a row in
+  // chapter2_world_dialogue_runtime_effects.cpp.
+  class Effects;
+  struct EffectKind {
+    std::string_view type;
+    Value (Effects::*apply)(const Value& effect);
+    bool is_reward;            // whoever gives it has been helped, and will say thanks
+    bool can_fail;             // for a prince who lacks something
+    const char* receipt_line;  // the player text that tells of it, or "" when nothing does
+  };
+  static std::span<const EffectKind> effect_kinds();
+  // Null when there is none of that type.
+  static const EffectKind* effect_kind(std::string_view type);
   static Value apply_effects(const ContentDB& content, const Value& chapter, const Value& domain,
                              const Value& effects);
   // Goes on after an answer's battle, at one of its nodes or not at all.

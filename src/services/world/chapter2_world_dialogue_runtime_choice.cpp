@@ -40,8 +40,8 @@ bool is_task(const std::string& root_id) {
 }
 
 bool is_reward(const Value& effect) {
-  return Is::one_of(effect["type"], {"gold", "xp", "grant_item_once"}) &&
-         effect.integer("amount", 1) > 0;
+  const auto* const kind = Chapter2WorldDialogueRuntime::effect_kind(effect.text("type"));
+  return kind && kind->is_reward && effect.integer("amount", 1) > 0;
 }
 
 Value screen_action(const Value& action) {

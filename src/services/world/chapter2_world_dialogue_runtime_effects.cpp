@@ -6,6 +6,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/chapter_context.h"
+#include "services/documents/receipt_texts.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/text/refusal.h"
@@ -20,11 +21,15 @@ constexpr char kNoItem[] = "text_code_service_chapter2_world_dialogue_runtime_13
 constexpr char kNoPartner[] = "text_code_service_chapter2_world_dialogue_runtime_d247f0e5413c";
 constexpr char kNoProfile[] = "text_code_service_chapter2_world_dialogue_runtime_b9836101ac25";
 
+}  // namespace
+
 // The effects of one answer. Each kind changes the chapter and its domain, and answers a failure
 // or null.
-class DialogueEffects {
+class Chapter2WorldDialogueRuntime::Effects {
  public:
-  DialogueEffects(const ContentDB& content, const Value& chapter, const Value& domain)
+  static const EffectKind kKinds[];
+
+  Effects(const ContentDB& content, const Value& chapter, const Value& domain)
       : content_(content), chapter_(chapter), domain_(domain) {}
 
   Value apply(const Value& effects) {
@@ -39,13 +44,11 @@ class DialogueEffects {
   }
 
  private:
-  struct Kind {
-    std::string_view type;
-    Value (DialogueEffects::*apply)(const Value& effect);
-  };
-  static const Kind kKinds[];
-
-  Value apply_one(const Value& effect);
+  Value apply_one(const Value& effect) {
+    const EffectKind* const kind = effect_kind(effect.text("type"));
+    return kind ? (this->*kind->apply)(effect)
+                : failure("chapter2_dialogue_effect", "unsupported world dialogue effect");
+  }
 
   Value do_nothing(const Value&) { return {}; }
 
@@ -190,31 +193,35 @@ class DialogueEffects {
   Value domain_;
 };
 
-const DialogueEffects::Kind DialogueEffects::kKinds[] = {
-    {"", &DialogueEffects::do_nothing},
-    {"noop", &DialogueEffects::do_nothing},
-    {"set", &DialogueEffects::set},
-    {"gold", &DialogueEffects::gain_gold},
-    {"xp", &DialogueEffects::gain_xp},
-    {"next_hire_discount", &DialogueEffects::promise_discount},
-    {"next_battle_modifier", &DialogueEffects::promise_resistance},
-    {"hp_delta_nonlethal", &DialogueEffects::change_health},
-    {"consume_story_item", &DialogueEffects::hand_over_item},
-    {"grant_item_once", &DialogueEffects::grant_item},
-    {"recruit_partner", &DialogueEffects::recruit},
-    {"partner_profile_upgrade", &DialogueEffects::teach_partner},
-    {"world_defeat_end_day", &DialogueEffects::carry_home}};
+const Chapter2WorldDialogueRuntime::EffectKind Chapter2WorldDialogueRuntime::Effects::kKinds[] = {
+    // type, what does it, whether it is a reward, whether it can fail, what tells of it
+    {"", &Effects::do_nothing, false, false, ""},
+    {"noop", &Effects::do_nothing, false, false, ""},
+    {"set", &Effects::set, false, false, ""},
+    {"gold", &Effects::gain_gold, true, false, receipt_texts::kGold},
+    {"xp", &Effects::gain_xp, true, false, receipt_texts::kExperience},
+    {"next_hire_discount", &Effects::promise_discount, false, false, ""},
+    {"next_battle_modifier", &Effects::promise_resistance, false, false,
+     receipt_texts::kResistance},
+    {"hp_delta_nonlethal", &Effects::change_health, false, false, receipt_texts::kHealth},
+    {"consume_story_item", &Effects::hand_over_item, false, true, ""},
+    {"grant_item_once", &Effects::grant_item, true, false, receipt_texts::kNewItem},
+    {"recruit_partner", &Effects::recruit, false, false, receipt_texts::kNewPartner},
+    {"partner_profile_upgrade", &Effects::teach_partner, false, true, ""},
+    {"world_defeat_end_day", &Effects::carry_home, false, false, receipt_texts::kHealth}};
 
-Value DialogueEffects::apply_one(const Value& effect) {
-  const auto* const kind = std::ranges::find(kKinds, effect.text("type"), &Kind::type);
-  return kind == std::end(kKinds)
-             ? failure("chapter2_dialogue_effect", "unsupported world dialogue effect")
-             : (this->*kind->apply)(effect);
+std::span<const Chapter2WorldDialogueRuntime::EffectKind>
+Chapter2WorldDialogueRuntime::effect_kinds() {
+  return Effects::kKinds;
 }
 
-}  // namespace
+const Chapter2WorldDialogueRuntime::EffectKind* Chapter2WorldDialogueRuntime::effect_kind(
+    std::string_view type) {
+  const auto* const kind = std::ranges::find(Effects::kKinds, type, &EffectKind::type);
+  return kind == std::end(Effects::kKinds) ? nullptr : kind;
+}
 
 Value Chapter2WorldDialogueRuntime::apply_effects(const ContentDB& content, const Value& chapter,
                                                   const Value& domain, const Value& effects) {
-  return DialogueEffects(content, chapter, domain).apply(effects);
+  return Effects(content, chapter, domain).apply(effects);
 }

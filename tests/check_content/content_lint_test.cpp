@@ -89,12 +89,20 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "map_a.arrival_random_ids[1] 'event_b' weighs nothing, and neither does another.\n"
        "map_b.mandatory_event_ids[1] 'event_c' is there twice, so nothing can be drawn.\n"
        "map_b.mandatory_event_ids[2] 'event_c' is there twice, so nothing can be drawn.\n"},
+      {"lost_place",
+       R"({"maps": [{"id": "map_ch1_temporary_base"}, {"id": "map_ch2_mill"}, {"id": "map_ch3_dragon_valley"},
+                    {"id": "map_ch3_final_throne"}]})",
+       "map_ch2_mill No chapter has this place, so nobody can go there: name it in "
+       "chapter_context.h.\n"},
       {"lost_talk",
        R"({"chapter_2": {"definitions": [{"id": "a", "allowed_locations": ["map_b"]}, {"id": "b"}, {"id": "c"}],
              "world_events": [
              {"trigger": "arrival_random", "location_id": "map_a", "dialogue_root": "a"},
-             {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}]}})",
+             {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}],
+             "objects": [{"id": "pedlar"}]}})",
        "chapter_dialogues.chapter_2.c Nobody ever says this: nothing leads here.\n"
+       "chapter_dialogues.chapter_2.objects[0] Nobody ever sees 'pedlar': who is where in this "
+       "chapter stands in player_interaction_projection.cpp.\n"
        "chapter_dialogues.chapter_2.world_events[0].location_id 'a' is never said there.\n"
        "chapter_dialogues.chapter_2.world_events[0].selection_weight What weighs nothing cannot be "
        "drawn.\n"

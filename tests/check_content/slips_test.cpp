@@ -173,6 +173,7 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
       {kTalks2, "C2-N-KARL", "choices.2.conditions.0.value", R"("joinde")",
        "Nothing ever makes 'Q.karl.state' \"joinde\".\n"},
       {"catalogs.services.definitions", "service_ch2_healing", "interaction_actor", R"("医师")",
+       "Nobody ever says this: nothing leads here.\n"
        "Nobody called '医师' talks in this chapter.\n"},
       {"catalogs.artifacts.definitions", "artifact_ch2_final_bleedmark", "quest_only", "false",
        "This must be true, or special rooms give away what day 14 needs.\n"},

@@ -21,7 +21,8 @@ ChapterTalks::ChapterTalks(const ContentDB& content, const ContentPlace& catalog
       room_root(is_third ? "chapter3_dialogue_root" : "chapter2_dialogue_root") {
   for (const Value& node : (*catalog)["definitions"]) nodes.set(node.text("id"), node);
   for (const auto& [id, node] : nodes.members()) {
-    const bool is_root = PlayerInteractionProjection::is_dialogue_root(id) || id == kMeetingOlivia;
+    const bool is_root =
+        id == kMeetingOlivia || PlayerInteractionProjection::is_dialogue_root(content, id);
     if (!is_third && is_root) follow(id, false, in_world);
   }
   for (const char* const beginners : {"objects", "world_events"}) {

@@ -38,6 +38,8 @@ struct ContentLint {
   static void find_dead_ends(const ContentDB& content, Value& errors);
   // Events that can never be drawn when the prince arrives.
   static void find_lost_arrivals(const ContentDB& content, Value& errors);
+  // Places to which no chapter leads.
+  static void find_lost_places(const ContentDB& content, Value& errors);
   // People and talks of the later chapters that nobody ever meets.
   static void find_lost_talks(const ContentDB& content, Value& errors);
   // Answers in these talks that cannot be given, or don't do what they say.

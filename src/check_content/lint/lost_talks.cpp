@@ -77,12 +77,25 @@ void check_host(const ChapterTalks& talks, const ContentPlace& service) {
   service["interaction_actor"].fault(kLost, "Nobody called '%s' talks in this chapter.", {host});
 }
 
+// Only the third chapter's people and things are placed by the content alone.
+void check_objects(const ChapterTalks& talks) {
+  const ContentPlace objects = talks.catalog["objects"];
+  for (const ContentPlace& object : objects) {
+    if (talks.is_third) continue;
+    object.fault(kLost,
+                 "Nobody ever sees '%s': who is where in this chapter stands in "
+                 "player_interaction_projection.cpp.",
+                 {(*object)["id"]});
+  }
+}
+
 }  // namespace
 
 void ContentLint::find_lost_talks(const ContentDB& content, Value& errors) {
   ChapterTalks::for_each(content, errors, [&](const ChapterTalks& talks) {
     const ContentPlace events = talks.catalog["world_events"];
     for (const ContentPlace& event : events) check_event(talks, event);
+    check_objects(talks);
     check_heard(talks);
     for_each(content, "rooms", errors, [&](const ContentPlace& room) { check_room(talks, room); });
     for_each(content, "services", errors, [&](const ContentPlace& service) {

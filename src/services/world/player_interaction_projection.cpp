@@ -68,6 +68,36 @@ constexpr Actor kActors[] = {{"边境协会前台", "speaker_ch2_frontdesk", "C2
                              {"帝国巡逻兵", "", "C2-N-PATROL"},
                              {"守路人", "", "C2-P01"}};
 
+// Without his help they never came out of their ditch in the first week.
+bool are_wolves_alive(const Value& chapter) {
+  return chapter["series"]["gray_wolf"].text("status") == "rescued";
+}
+
+// Who is at a place of the second chapter although he offers nothing there, and how long.
+struct Resident {
+  std::string_view place;
+  const char* name;
+  bool (*is_there)(const Value& chapter, const Value& domain);
+};
+constexpr Resident kResidents[] = {
+    {"map_ch2_town", "奥莉薇亚", [](const Value&, const Value&) { return true; }},
+    {"map_ch2_pass", "帝国巡逻兵", [](const Value&, const Value&) { return true; }},
+    {"map_ch2_pass", "卡尔",
+     [](const Value&, const Value& domain) {
+       const std::string state = domain["karl"].text_or("state", "unmet");
+       return Is::one_of(Value(state), {"unmet", "accepted", "declined"});
+     }},
+    {"map_ch2_pass", "守路人",
+     [](const Value& chapter, const Value& domain) {
+       return chapter.integer("day") >= 12 && !domain["pursuer"].flag("prepared");
+     }},
+    {"map_ch2_relay", "卡尔",
+     [](const Value&, const Value& domain) {
+       return Is::one_of(domain["karl"]["state"], {"rescued", "joined", "trained"});
+     }},
+    {"map_ch2_warehouse", kWolfLeader,
+     [](const Value& chapter, const Value&) { return are_wolves_alive(chapter); }}};
+
 // Special rooms must not give themselves away by a name of their own.
 constexpr std::pair<std::string_view, std::string_view> PUBLIC_ROOM_ALIASES[] = {
     {"room_ch1_goblin_weapon_rack_lacerate_special", "room_ch1_goblin_weapon_rack"},
@@ -145,22 +175,12 @@ class Gathering {
     }
   }
 
-  // Who is at a place of the second chapter because of what has happened so far.
   void add_residents() {
-    const std::string& place = chapter_.text("location_id");
-    const std::string karl = domain_["karl"].text_or("state", "unmet");
-    if (place == "map_ch2_town") add_resident("奥莉薇亚");
-    if (place == "map_ch2_pass") {
-      add_resident("帝国巡逻兵");
-      if (Is::one_of(karl, {"unmet", "accepted", "declined"})) add_resident("卡尔");
-      if (chapter_.integer("day") >= 12 && !domain_["pursuer"].flag("prepared")) {
-        add_resident("守路人");
+    for (const Resident& resident : kResidents) {
+      if (resident.place == chapter_.text("location_id") && resident.is_there(chapter_, domain_)) {
+        add_resident(resident.name);
       }
     }
-    if (place == "map_ch2_relay" && Is::one_of(karl, {"rescued", "joined", "trained"})) {
-      add_resident("卡尔");
-    }
-    if (place == "map_ch2_warehouse" && are_wolves_alive()) add_resident(kWolfLeader);
   }
 
   // Dungeons that are still closed have no entry to be seen.
@@ -205,13 +225,8 @@ class Gathering {
   bool is_offered(const Value& service) const {
     const std::string& partner = service.text("requires_recruited");
     return ChapterContext::definition_available(service, chapter_) &&
-           (service.text("interaction_actor") != kWolfLeader || are_wolves_alive()) &&
+           (service.text("interaction_actor") != kWolfLeader || are_wolves_alive(chapter_)) &&
            (partner.empty() || chapter_["party"]["recruited_partners"][partner].flag("recruited"));
-  }
-
-  // Without his help they never came out of their ditch in the first week.
-  bool are_wolves_alive() const {
-    return chapter_["series"]["gray_wolf"].text("status") == "rescued";
   }
 
   // Whoever is there already stays as he is.
@@ -359,7 +374,12 @@ std::string PlayerInteractionProjection::chapter2_dialogue_root(std::string_view
   return find_actor(name).dialogue_root;
 }
 
-bool PlayerInteractionProjection::is_dialogue_root(std::string_view node_id) {
-  return std::ranges::any_of(kActors,
-                             [&](const Actor& actor) { return actor.dialogue_root == node_id; });
+bool PlayerInteractionProjection::is_dialogue_root(const ContentDB& content,
+                                                   std::string_view node_id) {
+  const auto* const actor = std::ranges::find(kActors, node_id, &Actor::dialogue_root);
+  if (actor == std::end(kActors)) return false;
+  return std::ranges::count(kResidents, actor->name, &Resident::name) > 0 ||
+         std::ranges::any_of(content.get_definitions("services"), [&](const Value& service) {
+           return host_of(service.text("id"), content) == actor->name;
+         });
 }

@@ -36,6 +36,6 @@ struct PlayerInteractionProjection {
   // What belongs to somebody of that name, or "".
   static std::string portrait_for_actor(std::string_view name);
   static std::string chapter2_dialogue_root(std::string_view name);
-  // Whether somebody of the second chapter begins to talk at that node.
-  static bool is_dialogue_root(std::string_view node_id);
+  // Whether somebody whom the prince can meet in the second chapter begins to talk at that node.
+  static bool is_dialogue_root(const ContentDB& content, std::string_view node_id);
 };

@@ -2,17 +2,6 @@
 
 namespace {
 
-constexpr ArtName kScenes[] = {
-    {"map_ch3_hideout", "scene-ch3-hideout.png"},
-    {"map_ch3_market", "scene-ch3-market.png"},
-    {"map_ch3_guild", "scene-ch3-guild.png"},
-    {"map_ch3_depot", "scene-ch3-depot.png"},
-    {"map_ch3_orphanage", "scene-ch3-orphanage.png"},
-    {"map_ch3_gate", "scene-ch3-gate.png"},
-    {"dungeon_ch3_forge", "scene-ch3-forge.png"},
-    {"dungeon_ch3_archive", "scene-ch3-archive.png"},
-};
-
 constexpr ArtRegion kUnits[] = {
     {"unit_ch3_partner_isaac", "ch3-isaac-falcon.png", {{90, 15}, {810, 860}}},
     {"unit_ch3_summon_falcon", "ch3-isaac-falcon.png", {{1000, 335}, {750, 530}}},
@@ -61,7 +50,6 @@ constexpr ArtName kSpeakers[] = {
 
 }  // namespace
 
-const std::span<const ArtName> Chapter3Art::SCENES = kScenes;
 const std::span<const ArtRegion> Chapter3Art::UNITS = kUnits;
 const std::span<const ArtRegion> Chapter3Art::PORTRAITS = kPortraits;
 const std::span<const ArtName> Chapter3Art::SPEAKERS = kSpeakers;

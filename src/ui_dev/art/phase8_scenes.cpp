@@ -1,31 +1,20 @@
 // The pictures of places.
 #include "ui_dev/art/art_stream.h"
-#include "ui_dev/art/chapter3_art.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/place_look.h"
 
 namespace {
 
 constexpr char kWilderness[] = "dungeon_ch1_wilderness_depths";
 
-// These places can do without a picture.
-constexpr ArtName kOptionalScenes[] = {
-    {"map_ch3_dragon_valley", "scene-ch3-dragon-valley.png"},
-    {"map_ch3_final_throne", "scene-ch3-final-throne.png"},
-};
 constexpr ArtName kScenes[] = {
     {kWilderness, "scene-wilderness-source.png"},
-    {"map_ch1_wilderness_depths", "scene-wilderness-source.png"},
     {"dungeon_ch1_goblin_camp", "scene-goblin-camp-source.png"},
     {"dungeon_ch1_bone_catacomb", "scene-bone-dungeon-source.png"},
-    {"map_ch1_adventurer_guild", "scene-guild-source.png"},
-    {"map_ch1_refugee_settlement", "scene-refugee-settlement-source.png"},
-    {"map_ch2_relay", "scene-ch2-relay.png"},
-    {"map_ch2_town", "scene-ch2-town.png"},
-    {"map_ch2_guild", "scene-ch2-guild.png"},
-    {"map_ch2_warehouse", "scene-ch2-warehouse.png"},
-    {"map_ch2_pass", "scene-ch2-pass.png"},
     {"dungeon_ch2_ogre_fortress", "scene-ch2-ogre-fortress.png"},
     {"dungeon_ch2_corrupted_abbey", "scene-ch2-corrupted-abbey.png"},
+    {"dungeon_ch3_forge", "scene-ch3-forge.png"},
+    {"dungeon_ch3_archive", "scene-ch3-archive.png"},
     {"room_ch1_wilderness_depths_hidden_chamber", "scene-hidden-chamber"},
     {"room_ch1_goblin_camp_hidden_chamber", "scene-hidden-chamber"},
     {"room_ch1_bone_catacomb_hidden_chamber", "scene-hidden-chamber"},
@@ -84,10 +73,10 @@ bool has_file(const std::string& file) {
 }  // namespace
 
 std::string Phase8Art::scene_file(const std::string& content_id) {
-  const std::string optional = name_of(kOptionalScenes, content_id);
-  if (!optional.empty()) return has_file(optional) ? optional : "";
-  const std::string later = name_of(Chapter3Art::SCENES, content_id);
-  return later.empty() ? name_of(kScenes, content_id) : later;
+  const PlaceLook* const place = PlaceLook::find(content_id);
+  if (!place) return name_of(kScenes, content_id);
+  const std::string file(place->scene);
+  return place->is_hidden() && !has_file(file) ? "" : file;
 }
 
 std::string Phase8Art::stamina_scene_file(const std::string& kind, const std::string& dungeon_id) {
@@ -112,8 +101,7 @@ std::shared_ptr<Picture> Phase8Art::battle_grass(int variation) {
 }
 
 std::shared_ptr<Picture> Phase8Art::landmark(const std::string& map_id) {
-  const std::string later = name_of(Chapter3Art::SCENES, map_id);
-  if (!later.empty()) return texture(later);
+  if (map_id.starts_with("map_ch3_")) return texture(scene_file(map_id));
   constexpr char kSheet[] = "world-landmarks.png";
   const WorldCell* const place = find_row(std::span<const WorldCell>(kWorldCells), map_id);
   const std::shared_ptr<Picture> sheet = place ? texture(kSheet) : nullptr;

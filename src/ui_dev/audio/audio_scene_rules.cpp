@@ -3,26 +3,9 @@
 #include <algorithm>
 #include <string_view>
 
-namespace {
+#include "ui_dev/place_look.h"
 
-struct PlaceSound {
-  std::string_view place;
-  std::string_view ambience;
-};
-constexpr PlaceSound kLocations[] = {{"map_ch1_adventurer_guild", "amb_hall"},
-                                     {"map_ch2_guild", "amb_hall"},
-                                     {"map_ch3_guild", "amb_hall"},
-                                     {"map_ch2_warehouse", "amb_yard"},
-                                     {"map_ch3_depot", "amb_yard"},
-                                     {"map_ch3_orphanage", "amb_refuge"},
-                                     {"map_ch1_temporary_base", "amb_fire"},
-                                     {"map_ch1_wilderness_depths", "amb_forest"},
-                                     {"map_ch2_relay", "amb_fire"},
-                                     {"map_ch2_pass", "amb_wind"},
-                                     {"map_ch3_hideout", "amb_refuge"},
-                                     {"map_ch3_gate", "amb_wind"},
-                                     {"map_ch3_final_throne", "amb_throne"},
-                                     {"map_ch3_dragon_valley", "amb_forest"}};
+namespace {
 
 struct DungeonSound {
   std::string_view dungeon;
@@ -46,9 +29,9 @@ AudioScene scene(std::string_view music, std::string_view ambience, bool live) {
 }
 
 AudioScene world_scene(const std::string& location) {
-  const auto* const found = std::ranges::find(kLocations, location, &PlaceSound::place);
+  const PlaceLook* const place = PlaceLook::find(location);
   return scene(location == "map_ch3_final_throne" ? "dungeon" : "journey",
-               found == std::end(kLocations) ? "amb_town" : found->ambience, true);
+               place ? place->ambience : "amb_town", true);
 }
 
 AudioScene dungeon_scene(const Value& exploration) {

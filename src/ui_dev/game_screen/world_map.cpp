@@ -1,8 +1,6 @@
 #include "ui_dev/game_screen/world_map.h"
 
 #include <algorithm>
-#include <iterator>
-#include <string_view>
 
 #include "engine/control/box.h"
 #include "services/documents/chapter_context.h"
@@ -12,6 +10,7 @@
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/place_look.h"
 
 namespace {
 
@@ -30,30 +29,6 @@ constexpr Painting kPaintings[] = {{"FormalWorldMap", {1246, 1263}, {984, 1000}}
                                    {"FormalChapter2WorldMap", {1122, 1402}, {984, 1050}},
                                    {"Chapter3IllustratedMap", {1122, 1402}, {984, 1050}}};
 
-// Where a place's sign stands on the painting. English names are longer; some signs give way.
-struct Sign {
-  std::string_view map_id;
-  Rect place;
-  Vec2 english_shift = {};
-};
-constexpr Sign kSigns[] = {
-    {"map_ch1_wilderness_depths", {{497, 265}, {254, 102}}},
-    {"map_ch1_temporary_base", {{497, 646}, {254, 106}}},
-    {"map_ch1_refugee_settlement", {{140, 1068}, {270, 104}}},
-    {"map_ch1_adventurer_guild", {{844, 1068}, {274, 104}}},
-    {"map_ch2_pass", {{432, 263}, {258, 78}}},
-    {"map_ch2_relay", {{91, 804}, {265, 75}}},
-    {"map_ch2_guild", {{432, 665}, {258, 76}}, {0, -32}},
-    {"map_ch2_warehouse", {{764, 804}, {269, 75}}},
-    {"map_ch2_town", {{429, 1149}, {266, 77}}},
-    {"map_ch3_hideout", {{438, 319}, {250, 67}}},
-    {"map_ch3_market", {{97, 632}, {244, 66}}},
-    {"map_ch3_guild", {{766, 632}, {265, 66}}},
-    {"map_ch3_depot", {{81, 953}, {273, 68}}, {-24, 0}},
-    {"map_ch3_orphanage", {{435, 943}, {258, 68}}, {16, 0}},
-    {"map_ch3_gate", {{602, 1205}, {241, 71}}},
-};
-
 // Where the painting lies on its canvas, and how much smaller it is there.
 struct Fitted {
   explicit Fitted(const Painting& painting)
@@ -61,13 +36,13 @@ struct Fitted {
             std::min(painting.canvas.x / painting.source.x, painting.canvas.y / painting.source.y)),
         rect{(painting.canvas - painting.source * factor) / 2, painting.source * factor} {}
 
-  Rect place_of(const Sign& sign) const {
+  Rect place_of(const PlaceLook& look) const {
     const bool english = DisplayLocale::is_english();
     const Vec2 least = english ? Vec2{280, 124} : Vec2{180, 82};
-    const Vec2 wanted = sign.place.size * factor;
+    const Vec2 wanted = look.sign.size * factor;
     const Vec2 size{std::max(wanted.x, least.x), std::max(wanted.y, least.y)};
-    const Vec2 shift = english ? sign.english_shift : Vec2{};
-    return {rect.position + sign.place.center() * factor - size / 2 + shift, size};
+    const Vec2 shift = english ? look.english_shift : Vec2{};
+    return {rect.position + look.sign.center() * factor - size / 2 + shift, size};
   }
 
   float factor;
@@ -144,7 +119,7 @@ void WorldMap::show_world(GameView& game) {
       .set_position(fitted.rect.position)
       .set_size(fitted.rect.size);
   for (const Value& node : nodes) {
-    const auto* const sign = std::ranges::find(kSigns, node.text("map_id"), &Sign::map_id);
-    if (sign != std::end(kSigns)) add_sign(game, *this, node, fitted.place_of(*sign));
+    const PlaceLook* const look = PlaceLook::find(node.text("map_id"));
+    if (look && !look->is_hidden()) add_sign(game, *this, node, fitted.place_of(*look));
   }
 }

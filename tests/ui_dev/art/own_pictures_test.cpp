@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/disk_files.h"
+#include "core/is.h"
 #include "core/testing/test_host.h"
 #include "services/content_checks/content_loader.h"
 #include "services/documents/special_room_kinds.h"
@@ -11,6 +12,7 @@
 #include "ui_dev/art/phase8_cast.h"
 #include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/art/special_room_art.h"
+#include "ui_dev/place_look.h"
 
 namespace {
 
@@ -79,11 +81,30 @@ std::string undrawn(const ContentDB& content) {
 
 }  // namespace
 
-TEST(OwnPictures, ShowEverybodyAndEverythingInTheOpenChapters) {
-  TestHost world;
-  const DiskFiles resources("build/sanitized/resources");
-  host().resources = &resources;
+class OwnPictures : public testing::Test {
+ protected:
+  void SetUp() override {
+    host().resources = &resources_;
+    ASSERT_TRUE(ContentLoader::load_from_root(content).flag("ok"));
+  }
+
   ContentDB content;
-  ASSERT_TRUE(ContentLoader::load_from_root(content).flag("ok"));
+
+ private:
+  TestHost world_;
+  const DiskFiles resources_{"build/sanitized/resources"};
+};
+
+TEST_F(OwnPictures, ShowEverybodyAndEverythingInTheOpenChapters) {
   EXPECT_EQ(undrawn(content), "") << "These have no picture in assets/art.";
+}
+
+// The map has no way to a place without a sign, but to two the story leads.
+TEST_F(OwnPictures, HaveASignForEachPlace) {
+  for (const Value& map : content.get_definitions("maps")) {
+    if (Is::one_of(map["id"], {"map_ch3_dragon_valley", "map_ch3_final_throne"})) continue;
+    const PlaceLook* const look = PlaceLook::find(map.text("id"));
+    EXPECT_TRUE(look && !look->is_hidden())
+        << map.text("id") << " has no sign on the map: place_look.cpp needs a row for it.";
+  }
 }

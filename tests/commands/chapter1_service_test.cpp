@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "console/testing/test_game.h"
@@ -189,6 +190,48 @@ TEST_F(WorldCommandsTest, OnlyLooksWhileACommandIsAtWork) {
   EXPECT_TRUE(rested.flag("ok")) << rested.text("error");
   EXPECT_TRUE(rested["chapter1"]["world_level_up"].is_object());
   EXPECT_EQ(rested["document"], game.run());
+}
+
+// Whether an answer costs no time, and gives some.
+bool gives_time(const Value& option) {
+  const auto adds_time = [](const Value& effect) {
+    return effect["key"] == "time_current" && effect["value"].integer("value") > 0;
+  };
+  return option.integer("time_cost") == 0 && option["check_type"] == "none" &&
+         std::ranges::any_of(option["success_effects"], adds_time);
+}
+
+// The way to an event may take the last time of a day, and an answer may give some back.
+TEST(EventEveningTest, GoesOnWithTheTimeThatAnAnswerGives) {
+  TestGame game;
+  RngService rng;
+  int answers = 0;
+  for (const Value& event : game.content().get_definitions("events")) {
+    for (const Value& option : event["choices"]) {
+      if (!gives_time(option)) continue;
+      SCOPED_TRACE(event.text("id") + " " + option.text("id"));
+      Value run = played::run_on_day(4);
+      const Value made = EventResolver::create_diagnostic_instance(
+          game.content(), rng, run["chapter1"], event.text("id"));
+      run.change("chapter1", [&](Value& chapter) {
+        chapter.set_all({{"location_id", event["location_id"]},
+                         {"current_event", made["event_instance"]},
+                         {"gold", 50},
+                         {"time_current", 0},
+                         {"pending_day_end", true}});
+      });
+      game.begin(run);
+      Chapter1Service service(&game.saves(), &game.content());
+      const Value told = finish(service.choose_event_option(option.text("id")));
+      ASSERT_TRUE(told.flag("ok")) << told.text("error");
+      const std::string receipt = InteractionFeedback::pending(told["chapter1"]).text("id");
+      const Value chapter = finish(service.acknowledge_result(receipt))["chapter1"];
+      EXPECT_EQ(chapter["day"], 4);
+      EXPECT_GT(chapter.integer("time_current"), 0);
+      ++answers;
+    }
+  }
+  EXPECT_GT(answers, 0);
 }
 
 // Whoever loses late in the day wakes at the guild the next morning, no better than he was.

@@ -103,6 +103,21 @@ TEST_F(EventResolverTest, AppliesEffectsAsFarAsTheChapterCanHoldThem) {
             "effect target is not declared in the destination schema");
 }
 
+// The way to somebody can take the day's last time, and he may give some back.
+TEST_F(EventResolverTest, LetsADayGoOnThatIsGivenTime) {
+  Value evening = chapter();
+  evening.set("time_current", 0);
+  evening.set("pending_day_end", true);
+  const Value more_time = add("time_current", 5);
+  const Value end = effect("set_flag", "pending_day_end", true);
+  const std::pair<Value, bool> kCases[] = {{Value::array({more_time}), false},
+                                           {Value::array({add("gold", 5)}), true},
+                                           {Value::array({more_time, end}), true}};
+  for (const auto& [effects, ends] : kCases) {
+    EXPECT_EQ(applied(evening, effects)["pending_day_end"], ends) << Json::write(effects);
+  }
+}
+
 TEST_F(EventResolverTest, MakesUpForAnArtifactThatHeHasAlready) {
   Value start = chapter();
   const Value owned = Value::array({"artifact_ch1_heart", "artifact_ch1_tooth"});

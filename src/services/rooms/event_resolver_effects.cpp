@@ -164,5 +164,11 @@ Value EventResolver::apply_effects(const ContentDB& content, const Value& chapte
   LegacyProgress::add_gold(
       next, BoundedInteger::add(applied.value.integer("gold"), -chapter.integer("gold")));
   give_again(content, next, before["artifact_ids"], effects);
+  // A day that is given time again goes on, unless it was to end all the same.
+  const bool decides_on_day = std::ranges::any_of(
+      effects, [](const Value& effect) { return effect["key"] == "pending_day_end"; });
+  if (next.integer("time_current") > chapter.integer("time_current") && !decides_on_day) {
+    next.set("pending_day_end", false);
+  }
   return Object{{"ok", true}, {"chapter1", next}};
 }

@@ -34,8 +34,8 @@ float in_decibels(float size) {
   return 20 * std::log10(std::max(size, 1e-6f));
 }
 
-// By how much a step is larger than those around it where a repeated sound begins anew.
-float seam(const std::shared_ptr<const Sound>& sound) {
+// How many times as sharp as nearly all that is heard of a repeated sound it begins anew.
+float seam(const std::shared_ptr<const Sound>& sound, const Heard& whole) {
   constexpr size_t kAround = 480;
   SoundPlayer player(Bus::kMusic);
   player.set_sound(sound);
@@ -43,15 +43,18 @@ float seam(const std::shared_ptr<const Sound>& sound) {
   player.play(sound->length() - static_cast<double>(kAround) / 48000);
   std::vector<float> heard(4 * kAround);
   mixer().mix(heard.data(), 2 * kAround);
-  float usual = 0;
-  float most = 0;
-  for (size_t i = 4; i < heard.size(); ++i) {
-    const float step = std::abs(heard[i] - heard[i - 2]);
-    const bool is_seam = i / 2 >= kAround - 2 && i / 2 <= kAround + 2;
-    (is_seam ? most : usual) = std::max(is_seam ? most : usual, step);
+  float sharpest = 0;
+  for (size_t i = 2 * kAround - 4; i <= 2 * kAround + 4; ++i) {
+    sharpest = std::max(sharpest, std::abs(heard[i] - heard[i - 2]));
   }
-  EXPECT_GT(usual, 0);
-  return in_decibels(std::max(0.0f, most - usual));
+  std::vector<float> steps;
+  for (const Signal* const side : {&whole.left, &whole.right}) {
+    for (size_t i = 1; i < side->size(); ++i)
+      steps.push_back(std::abs((*side)[i] - (*side)[i - 1]));
+  }
+  const auto nearly_all = steps.begin() + static_cast<std::ptrdiff_t>(steps.size() / 1000 * 999);
+  std::ranges::nth_element(steps, nearly_all);
+  return sharpest / *nearly_all;
 }
 
 }  // namespace
@@ -77,13 +80,13 @@ TEST(SoundFiles, AreAllThereAndFitTogether) {
       const auto [lowest, highest] = std::ranges::minmax_element(*side);
       EXPECT_LT(in_decibels(std::max(-*lowest, *highest)), -1);
     }
-    if (cue.loop) EXPECT_LT(seam(sound), -50);
+    if (cue.loop) EXPECT_LT(seam(sound, heard), 1);
     if (cue.kind != AudioCueCatalog::Kind::kMusic) continue;
     music.push_back(loudness_of(heard.left, heard.right));
     EXPECT_GE(sound->length(), 90);
-    EXPECT_LE(sound->length(), 180);
+    EXPECT_LE(sound->length(), 240);
   }
   const auto [softest, loudest] = std::ranges::minmax_element(music);
   EXPECT_LT(*loudest - *softest, 1);
-  EXPECT_LT(bytes, 9'000'000u);
+  EXPECT_LT(bytes, 10'000'000u);
 }

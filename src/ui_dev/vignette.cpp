@@ -1,12 +1,11 @@
 #include "ui_dev/vignette.h"
 
 #include <algorithm>
-#include <utility>
 
-#include "engine/control/picture_view.h"
+#include "engine/control/panel.h"
+#include "ui_dev/art/phase8_art.h"
 
-Vignette::Vignette(std::function<std::shared_ptr<Picture>()> drawing)
-    : drawing_(std::move(drawing)) {
+Vignette::Vignette(std::function<Scene()> scene) : scene_(std::move(scene)) {
   grow_height();
   set_hits(Hits::kIgnore);
   resized.connect([this] { fill(); });
@@ -17,12 +16,25 @@ void Vignette::fill() {
   constexpr float kLeastHeight = 270;
   constexpr Vec2 kMost{860, 410};
   const bool fits = size().y >= kLeastHeight;
-  if (fits && drawing_) {
-    picture_ = &add<PictureView>(std::exchange(drawing_, nullptr)()).set_blend(Blend::kMultiply);
-    set_opacity(0.72f);
+  if (fits && scene_) hang(std::exchange(scene_, nullptr)());
+  if (!shown_) return;
+  const Vec2 ratio = Vec2::smaller(size(), kMost) / whole_;
+  const Vec2 half = whole_ * std::min(ratio.x, ratio.y) / 2;
+  shown_->pin({0.5f, 0.5f, 0.5f, 0.5f}, {-half.x, -half.y, half.x, half.y});
+  shown_->set_visible(fits);
+}
+
+void Vignette::hang(const Scene& scene) {
+  constexpr float kFrame = 10;
+  constexpr float kFaded = 0.72f;
+  if (!scene.picture) return;
+  whole_ = scene.picture->size();
+  if (scene.is_painting) {
+    auto& frame = add<Panel>(Phase8Art::frame(kFrame));
+    frame.add<PictureView>(scene.picture, Vec2{}, Fit::kCover);
+    shown_ = &frame;
+  } else {
+    auto& drawing = add(Phase8Art::texture_view(scene.picture, {}, true));
+    shown_ = &drawing.set_opacity(kFaded);
   }
-  if (!picture_) return;
-  const Vec2 half = Vec2{std::min(size().x, kMost.x), std::min(size().y, kMost.y)} / 2;
-  picture_->pin({0.5f, 0.5f, 0.5f, 0.5f}, {-half.x, -half.y, half.x, half.y});
-  picture_->set_visible(fits);
 }

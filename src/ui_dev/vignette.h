@@ -2,21 +2,31 @@
 
 #include <functional>
 #include <memory>
+#include <utility>
 
 #include "engine/control/chained.h"
 #include "engine/draw/picture.h"
 
-class PictureView;
-
-// Room that is left on a paper. If it is high enough, a drawing stands in its middle, which is
+// Room that is left on a paper. If it is high enough, a picture stands in its middle, which is
 // asked for only then.
 class Vignette : public Chained<Vignette> {
  public:
-  explicit Vignette(std::function<std::shared_ptr<Picture>()> drawing);
+  // A drawing stands free on the paper; a painting has a ground of its own, and hangs in a frame.
+  struct Scene {
+    Scene(std::shared_ptr<Picture> shown, bool painted = false)
+        : picture(std::move(shown)), is_painting(painted) {}
+
+    std::shared_ptr<Picture> picture;
+    bool is_painting;
+  };
+
+  explicit Vignette(std::function<Scene()> scene);
 
  private:
   void fill();
+  void hang(const Scene& scene);
 
-  std::function<std::shared_ptr<Picture>()> drawing_;
-  PictureView* picture_ = nullptr;
+  std::function<Scene()> scene_;
+  Vec2 whole_;  // how large the picture is by itself
+  Control* shown_ = nullptr;
 };

@@ -187,6 +187,7 @@ Value VictoryRewards::finish(const ContentDB& content, RngService& rng, Value& r
     chapter.set("exploration", exploration);
     run.set("battle_in_progress", nullptr);
   }
+  InteractionFeedback::note(chapter, {{"won", true}});
   InteractionFeedback::finish(chapter, chapter["exploration"].text("last_player_text_id"),
                               PlayerText::text(exploration_texts::kWon));
   run.set("chapter1", chapter);

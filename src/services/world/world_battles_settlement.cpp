@@ -128,6 +128,7 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   const std::string text_id = result_text_id(option, won);
   chapter.set("diagnostic", "last_player_text_id", text_id);
   chapter.set("location_panel_open", true);
+  if (won) InteractionFeedback::note(chapter, {{"won", true}});
   InteractionFeedback::finish(chapter, text_id, PlayerText::text(won ? kWon : kLost));
   run.set("chapter1", chapter);
   run.set("battle_in_progress", nullptr);

@@ -4,6 +4,7 @@
 
 #include "engine/control/centered.h"
 #include "engine/control/stage.h"
+#include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
 #include "ui_dev/art/phase8_art.h"
@@ -15,6 +16,7 @@
 
 namespace {
 
+constexpr char kMoment[] = "Moment";
 constexpr float kWidth = 1008;
 constexpr float kLeastHeight = 680;
 constexpr float kMostHeight = 1816;
@@ -60,15 +62,16 @@ ScrollArea& add_scroll(Control& column, float offset) {
 
 // Where a talk takes place. The journey begins in a kitchen, and below the ground is nowhere on the
 // map.
-std::shared_ptr<Picture> surroundings(const GameView& game) {
+Vignette::Scene surroundings(const GameView& game) {
   const Value& chapter = game.chapter();
-  if (chapter["day"] == 1 && !chapter.flag("intro_seen", true))
-    return Phase8Art::texture("scene-kitchen.png");
+  if (chapter["day"] == 1 && !chapter.flag("intro_seen", true)) {
+    return {Phase8Art::texture("scene-kitchen.png"), true};
+  }
   if (game.in_expedition()) return BootLoadingScreen::luggage();
-  const std::string place = game.chapter().text("location_id");
-  if (auto landmark = Phase8Art::landmark(place)) return landmark;
+  const std::string place = chapter.text("location_id");
+  if (ChapterContext::chapter_for_state(chapter) == 1) return Phase8Art::landmark(place);
   const std::string scene = Phase8Art::scene_file(place);
-  return scene.empty() ? nullptr : Phase8Art::texture(scene);
+  return {scene.empty() ? nullptr : Phase8Art::texture(scene), true};
 }
 
 }  // namespace
@@ -123,6 +126,10 @@ void Dialog::add_scene(const std::string& content_id) {
   if (picture->shown()) body.insert(0, std::move(picture)).set_name("Scene_" + content_id);
 }
 
+void Dialog::add_moment(const std::string& file) {
+  body.insert(0, Phase8Art::picture(file, {0, 260}, Fit::kCover)).set_name(kMoment);
+}
+
 Button& Dialog::add_way_on(const std::string& caption, std::function<void()> call, bool enabled) {
   return Phase8Art::decorate_button(game_.add_action(footer, caption, std::move(call), enabled),
                                     true);
@@ -169,6 +176,12 @@ void Dialog::fit(Control& panel) {
     height += content.needed_height(kWidth - 72) - scroll->needed_height(kWidth - 72);
     // Nobody should have to scroll only for the margin.
     if (height > most && height <= most + kBelowBody) content.set_margins({});
+  }
+  if (auto* const moment = panel.find<Control>(kMoment); moment && height > most) {
+    if (moment->visible()) {
+      moment->hide();
+      return fit(panel);
+    }
   }
   panel.set_min_height(std::clamp(height, std::min(kLeastHeight, most), most));
 }

@@ -37,6 +37,9 @@ class Dialog {
                      std::function<void()> call, bool enabled = true);
   // Puts the painting of a place above all else, or its drawing from the map if there is none.
   void add_scene(const std::string& content_id);
+  // Puts a drawing of what has just happened above all else. It gives way where the player would
+  // have to scroll for it.
+  void add_moment(const std::string& file);
 
   // Buttons at the foot: one that leads on stands out, one that leads back doesn't.
   Button& add_way_on(const std::string& caption, std::function<void()> call, bool enabled = true);

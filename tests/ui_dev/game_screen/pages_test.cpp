@@ -1,12 +1,14 @@
 #include <algorithm>
 
 #include <sstream>
+#include <tuple>
 
 #include "core/interaction_metrics.h"
 #include "engine/control/label.h"
 #include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/place_words.h"
 
@@ -98,6 +100,43 @@ TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
   const std::string shown = player_.read();
   EXPECT_NE(shown.find("灵巧 +3 → +6"), std::string::npos) << shown;
   EXPECT_NE(shown.find("武勇 +1\n"), std::string::npos) << shown;
+}
+
+TEST_F(PaperPagesTest, ANewLevelAndAVictoryShowThePrince) {
+  open("choice");
+  EXPECT_TRUE(player_.find("Moment"));
+  for (const bool won : {true, false}) {
+    open("receipt", [won](SampleServices& services) {
+      services.run.set("chapter1", "interaction_feedback", "pending", "won", won);
+    });
+    EXPECT_EQ(player_.find("Moment") != nullptr, won);
+  }
+  // Nobody scrolls for a drawing.
+  open("receipt", [](SampleServices& services) {
+    services.run.change("chapter1", "interaction_feedback", "pending", [](Value& receipt) {
+      receipt.set("won", true);
+      std::string long_story;
+      for (int i = 0; i < 300; ++i) long_story += "他们打了很久。";
+      receipt.set("body", long_story);
+    });
+  });
+  EXPECT_FALSE(player_.find("Moment"));
+}
+
+TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
+  for (const auto& [type, dungeon, file] :
+       {std::tuple{"wilderness", "", "scene-wilderness-source.png"},
+        {"dungeon", "dungeon_ch1_goblin_camp", "stamina-moss.png"}}) {
+    open("supply", [type = type, dungeon = dungeon](SampleServices& services) {
+      services.run.change("chapter1", "exploration", [&](Value& expedition) {
+        expedition.set_all({{"exploration_type", type}, {"dungeon_id", dungeon}});
+        expedition.set("blocking_choice", "room_id", "room_ch1_dungeon_supply_moss");
+      });
+    });
+    const auto* const scene = dynamic_cast<PictureView*>(player_.find("SupplyScene"));
+    ASSERT_TRUE(scene);
+    EXPECT_EQ(scene->shown(), Phase8Art::texture(file));
+  }
 }
 
 TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {

@@ -2,6 +2,7 @@
 
 #include "engine/control/stage.h"
 #include "services/content/content_db.h"
+#include "services/documents/stamina_rules.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
@@ -106,9 +107,11 @@ void add_supply(GameView& game, Dialog& dialog, const Value& choice) {
   const Value stamina = game.expedition()["stamina"];
   const std::string kind = room.text("stamina_kind");
   const std::string picture =
-      Phase8Art::stamina_scene_file(kind, game.expedition().text("dungeon_id"));
+      Phase8Art::stamina_scene_file(kind, StaminaRules::definition_id(game.expedition()));
   dialog.add_text(game.name_of("rooms", choice.text("room_id")), UiDesign::BODY, UiDesign::GOLD);
-  if (!picture.empty()) dialog.body.add(Phase8Art::picture(picture, {0, 300}, Fit::kCover));
+  if (!picture.empty()) {
+    dialog.body.add(Phase8Art::picture(picture, {0, 300}, Fit::kCover)).set_name("SupplyScene");
+  }
   dialog.add_speech(game.content.get_text(room.text("description_text_id")));
 
   const bool is_full = kind == "vendor" && stamina.integer("current") >= stamina.integer("maximum");
@@ -178,6 +181,7 @@ void choice_dialog(GameView& game) {
   Candidates candidates(game, dialog, choice);
   const auto hint = [&](const char* text) { dialog.add_text(text, 34, UiDesign::MUTED); };
   if (type == "level_up") {
+    dialog.add_moment("scene-new-level.png");
     hint(kLevelUp);
     const char* const command = game.in_expedition() ? "ExplorationService.choose_level_up"
                                                      : "Chapter1Service.choose_world_level_up";

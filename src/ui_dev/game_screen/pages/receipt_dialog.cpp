@@ -121,6 +121,7 @@ void receipt_dialog(GameView& game) {
   const Value receipt = InteractionFeedback::pending(game.chapter());
   const std::string title = receipt.text("title");
   Dialog& dialog = game.open_dialog(title.empty() ? kTitle : title);
+  if (receipt.flag("won")) dialog.add_moment("scene-victory.png");
   const std::string told = receipt.text_or("body", kNothing);
   if (!told.empty()) dialog.add_speech(told);
   add_changes(game, dialog, receipt);

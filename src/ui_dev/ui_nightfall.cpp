@@ -2,12 +2,13 @@
 
 #include <utility>
 
+#include "core/loop.h"
 #include "engine/control/box.h"
 #include "engine/control/centered.h"
 #include "engine/control/panel.h"
-#include "engine/control/picture_view.h"
 #include "engine/input/input_event.h"
-#include "ui_dev/art/phase8_art.h"
+#include "ui_dev/scenery/panorama.h"
+#include "ui_dev/scenery/sand_moon.h"
 #include "ui_dev/ui_design.h"
 
 namespace {
@@ -18,14 +19,18 @@ constexpr Color kHalo{0.85f, 0.88f, 0.86f, 0.7f};
 
 }  // namespace
 
-UiNightfall::UiNightfall(std::string day, std::string outlook)
-    : Layer(kAboveAll), day_(std::move(day)), outlook_(std::move(outlook)) {}
+UiNightfall::UiNightfall(std::string day, std::string outlook, int64_t days_left)
+    : Layer(kAboveAll), day_(std::move(day)), outlook_(std::move(outlook)), days_left_(days_left) {}
 
 void UiNightfall::ready() {
+  constexpr double kSleep = 1.3;
+  constexpr double kDawn = 0.6;
+  constexpr double kRestless = 0.7;
   night_ = &add<Panel>(Style::flat(kNight)).cover().set_hits(Hits::kIgnore);
-  night_->add<PictureView>(Phase8Art::texture("night-background.png"), Vec2{}, Fit::kCover)
-      .set_seen_part(1)
-      .cover();
+  night_->add<Panorama>("night-background.png", "night")
+      .cover()
+      .land.add<SandMoon>(static_cast<float>(days_left_ + 1))
+      .run(kSleep + kDawn);
   auto& words = night_->add<Centered>().cover().set_hits(Hits::kIgnore).add<Column>(24);
   const auto add = [&](const std::string& text, int size) {
     auto& label = words.add(UiDesign::text(text, size, UiDesign::INK, false));
@@ -33,15 +38,27 @@ void UiNightfall::ready() {
   };
   add(day_, 112);
   add(outlook_, 42);
-  night_->animate().rest(2).to(kOpacity, 0, 0.7).then([this] { free(); });
+  restless_ = loop().after(kRestless, [] {});
+  grow_light(kSleep, kDawn);
 }
 
-// A press ends the night, and isn't meant for the page that nobody has seen yet. Of a finger's it
-// waits for the one that would reach the page.
+void UiNightfall::grow_light(double after, double seconds) {
+  dawn_.stop();
+  dawn_ = night_->animate().rest(after).to(kOpacity, 0, seconds).then([this] { free(); });
+}
+
+// A press isn't meant for a page that nobody has seen yet. Of a finger's it waits for the one that
+// would reach the page.
 bool UiNightfall::input(const InputEvent& event) {
-  constexpr float kStillDark = 0.5f;
-  const bool is_touch = event.kind == InputEvent::Kind::kTouch;
-  if (!event.pressed || is_touch || !night_ || !night_->visible()) return false;
+  constexpr float kStillDark = 0.75f;
+  constexpr double kAtOnce = 0.2;
+  if (!night_ || !night_->visible()) return false;
+  const bool is_dark = night_->opacity() > kStillDark;
+  if (event.kind == InputEvent::Kind::kMouseMove && !is_awake_ && !restless_.pending()) {
+    is_awake_ = true;
+    grow_light(0, kAtOnce);
+  }
+  if (!event.pressed || event.kind == InputEvent::Kind::kTouch) return false;
   night_->hide();
-  return night_->opacity() > kStillDark;
+  return is_dark;
 }

@@ -46,9 +46,13 @@ std::string scene_of(const GameView& game, const DuePage& page) {
                           {expedition.text("exploration_id"), expedition.integer("current_floor")});
 }
 
-// When the sand sings, as it does on the last evening of each week.
+// How many days are left until the sand sings, as it does on the last evening of each week.
+int64_t days_left(int64_t day) {
+  return (7 - day % 7) % 7;
+}
+
 std::string outlook_of(int64_t day) {
-  const int64_t left = (7 - day % 7) % 7;
+  const int64_t left = days_left(day);
   if (left > 1) return TextFormat::fill(PlayerText::text(kInDays), {left});
   return PlayerText::text(left == 1 ? kTomorrow : kTonight);
 }
@@ -148,7 +152,7 @@ void GameScreen::see_day(bool is_before_first) {
   const int64_t before = std::exchange(state.shown_day, day);
   if (before < 0 || day != before + 1 || UiMotion::reduced_motion) return;
   add<UiNightfall>(PlayerText::resolve(TextFormat::fill(PlayerText::text(kDay), {day})),
-                   PlayerText::resolve(outlook_of(day)));
+                   PlayerText::resolve(outlook_of(day)), days_left(day));
 }
 
 // Has a new place appear, and turns the page to a new scene.

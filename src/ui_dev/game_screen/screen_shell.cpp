@@ -8,6 +8,8 @@
 #include "engine/control/panel.h"
 #include "engine/control/stage.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/scenery/campfire.h"
+#include "ui_dev/scenery/sand_moon.h"
 #include "ui_dev/ui_caption.h"
 #include "ui_dev/ui_design.h"
 
@@ -15,6 +17,7 @@ namespace {
 
 constexpr char kSaving[] = "text_code_ui_screen_shell_7ef76fd04ac6";
 constexpr float kPage = 1080;  // how wide a page is, whatever the window
+constexpr float kHalfAWeek = 3.5f;
 constexpr Color kBehindPaper = Color::hex(0x343c32);
 
 // What a button is called, without the mark that tells whether it has unfolded something.
@@ -41,8 +44,8 @@ Button* button_with(const Node& node, const std::string& name) {
 ScreenShell::ScreenShell()
     : paper_((add<Panel>(Style::flat(kBehindPaper)).cover(),
               add(Phase8Art::picture("paper.svg", {}, Fit::kTile)).cover())),
-      evening_(add(Phase8Art::picture("menu-background.png", {}, Fit::kCover)).cover()),
-      night_(add<PictureView>(nullptr, Vec2{}, Fit::kCover).set_seen_part(1).cover()),
+      evening_(add<Panorama>("menu-background.png", "evening").cover()),
+      night_(add<Panorama>("night-background.png", "night").cover()),
       frame_(add<Area>().cover()),
       scroll(UiDesign::configure_scroll(frame_.add<Margins>(Sides{36, 48, 36, 48})
                                             .pin({0.5f, 0, 0.5f, 1}, {-kPage / 2, 0, kPage / 2, 0})
@@ -56,6 +59,9 @@ ScreenShell::ScreenShell()
   cover();
   set_theme(UiDesign::make_theme());
   evening_.hide();
+  evening_.land.add<Campfire>();
+  night_.hide();
+  night_.land.add<SandMoon>(kHalfAWeek);
   frame_.insert(0, std::make_unique<Panel>(Phase8Art::frame(0, kWhite, true))).cover(12);
 
   auto& notice = shield_.add<Panel>(UiDesign::box(UiDesign::PANEL, UiDesign::GOLD, 1, 6));
@@ -98,7 +104,6 @@ void ScreenShell::return_focus() {
 
 void ScreenShell::show_ground(Ground ground) {
   const bool is_night = ground == Ground::kMenu || ground == Ground::kProfile;
-  if (is_night && !night_.shown()) night_.show(Phase8Art::texture("night-background.png"));
   evening_.set_visible(ground == Ground::kTitle);
   paper_.set_visible(ground != Ground::kTitle);
   night_.set_visible(is_night);

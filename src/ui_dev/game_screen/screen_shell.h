@@ -3,10 +3,10 @@
 #include "core/booking.h"
 #include "engine/control/area.h"
 #include "engine/control/box.h"
-#include "engine/control/picture_view.h"
 #include "engine/control/scroll_area.h"
 #include "ui_dev/game_screen/due_page.h"
 #include "ui_dev/game_screen/modal_layer.h"
+#include "ui_dev/scenery/panorama.h"
 
 // The layers of the game's screen, which stay while everything on them is built anew: the paper,
 // the page in its frame, the dialogs, what flies over a battle, and a shield while a service works.
@@ -28,9 +28,9 @@ class ScreenShell : public Chained<ScreenShell> {
   void show_ground(Ground ground);
 
  private:
-  PictureView& paper_;
-  PictureView& evening_;
-  PictureView& night_;
+  Control& paper_;
+  Panorama& evening_;
+  Panorama& night_;
   Area& frame_;
 
  public:

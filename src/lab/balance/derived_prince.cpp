@@ -6,6 +6,8 @@
 #include "lab/balance/phase3_build_resolver.h"
 #include "services/builds/initial_statuses.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "sim/battle/prince_stats.h"
+#include "sim/battle/stats.h"
 #include "sim/rules/bounded_integer.h"
 #include "sim/rules/rule_interpreter.h"
 
@@ -51,23 +53,23 @@ DerivedPrince::DerivedPrince(const Value& definition, const std::vector<BuildPie
 
   const int64_t constitution = sums.integer("constitution");
   const int64_t might = sums.integer("might");
-  const int64_t max_hp = (60 + 6 * constitution + sums.integer("max_hp")) *
+  const int64_t max_hp = (PrinceStats::health(constitution) + sums.integer("max_hp")) *
                          (kWhole + sums.integer("max_hp_bonus_bp")) / kWhole;
-  const int64_t resistance = constitution <= -40 ? 0 : kWhole * constitution / (40 + constitution);
   final_stats_ = Object{};
   for (const std::string_view stat : Phase3BuildResolver::CANONICAL_STATS) {
     final_stats_.set(stat, sums.integer(stat));
   }
   final_stats_.set("max_hp", max_hp);
   final_stats_.set("hp", max_hp);
-  final_stats_.set("attack", sums.integer("weapon_attack") + might * 12500 / kWhole);
+  final_stats_.set("attack", sums.integer("weapon_attack") + PrinceStats::damage(might));
   final_stats_.set("agility", sums["dexterity"]);
   final_stats_.set("critical_rate_bp", RuleInterpreter::apply_known_cap(
                                            "critical_rate_bp", sums.integer("critical_rate_bp")));
-  final_stats_.set("critical_damage_bp", 15000);
+  final_stats_.set("critical_damage_bp", battles::Stats::kUsualCriticalDamage);
   final_stats_.set("status_resistance_bp",
-                   RuleInterpreter::apply_known_cap(
-                       "status_resistance_bp", resistance + sums.integer("status_resistance_bp")));
+                   RuleInterpreter::apply_known_cap("status_resistance_bp",
+                                                    PrinceStats::resistance(constitution) +
+                                                        sums.integer("status_resistance_bp")));
 }
 
 // Numbers his modifiers through, so that battles can tell them apart.

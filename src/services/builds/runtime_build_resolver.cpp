@@ -11,6 +11,7 @@
 #include "services/builds/initial_statuses.h"
 #include "services/content/fighter_words.h"
 #include "services/documents/chapter_context.h"
+#include "sim/battle/prince_stats.h"
 #include "sim/rules/bounded_integer.h"
 #include "sim/rules/rule_interpreter.h"
 
@@ -129,27 +130,25 @@ Value final_stats(const Value& chapter, Totals totals) {
   const int64_t constitution = totals["constitution"];
   const int64_t might = totals["might"];
 
-  const int64_t from_constitution =
-      share(constitution, 6 * (100 + growth("constitution_potential")), 100);
+  const int64_t own_health = PrinceStats::health(constitution, growth("constitution_potential"));
   const int64_t healthy =
-      share(60 + from_constitution + totals["max_hp"], kWhole + totals["max_hp_bonus_bp"], kWhole);
+      share(own_health + totals["max_hp"], kWhole + totals["max_hp_bonus_bp"], kWhole);
   const int64_t max_hp = std::max<int64_t>(1, add(healthy, -prince.integer("demon_health_cost")));
   const int64_t hp = std::clamp<int64_t>(prince.integer("current_hp", max_hp), 1, max_hp);
   const int64_t attack =
-      add(totals["weapon_attack"] + share(might, 12500 + 125 * growth("might_potential"), kWhole),
+      add(totals["weapon_attack"] + PrinceStats::damage(might, growth("might_potential")),
           chapter["flags"].integer("doctor_attack"));
 
   // Half of what is too much for the critical rate goes into its damage.
   constexpr int64_t kMostCritical = RuntimeBuildResolver::CRITICAL_RATE_CAP_BP;
   const int64_t critical_rate = totals["critical_rate_bp"] + 50 * growth("critical_rate");
   const int64_t critical_damage =
-      15000 + totals["critical_damage_bp"] + 200 * growth("critical_damage") +
+      battles::Stats::kUsualCriticalDamage + totals["critical_damage_bp"] +
+      200 * growth("critical_damage") +
       share(std::max<int64_t>(0, critical_rate - kMostCritical),
             RuntimeBuildResolver::CRITICAL_OVERFLOW_TO_DAMAGE_BP, kWhole);
 
-  const int64_t resistance = constitution <= -40 ? 0
-                                                 : share(kWhole, constitution, 40 + constitution) +
-                                                       totals["status_resistance_bp"];
+  const int64_t resistance = PrinceStats::resistance(constitution) + totals["status_resistance_bp"];
   return Object{{"max_hp", max_hp},
                 {"hp", hp},
                 {"attack", attack},

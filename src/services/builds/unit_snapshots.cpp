@@ -9,6 +9,7 @@
 #include "services/builds/initial_statuses.h"
 #include "services/builds/skill_snapshots.h"
 #include "sim/battle/modifier_schema.h"
+#include "sim/battle/prince_stats.h"
 #include "sim/battle/stats.h"
 #include "sim/rules/bounded_integer.h"
 
@@ -18,8 +19,6 @@ namespace {
 
 constexpr auto& field_or = FrozenRecords::field_or;
 
-constexpr int64_t kUsualCriticalDamage = 15000;
-constexpr int64_t kRawDamagePerMight = 12500;
 constexpr int64_t kSlowestSpeed = -6000;
 
 // A unit on its way into a battle. The steps follow each other; the first fault ends them.
@@ -70,7 +69,7 @@ class UnitResolution {
                     {"willpower", authored("willpower")},
                     {"weapon_attack", authored("attack")},
                     {"critical_rate_bp", authored("crit_rate")},
-                    {"critical_damage_bp", kUsualCriticalDamage},
+                    {"critical_damage_bp", battles::Stats::kUsualCriticalDamage},
                     {"status_resistance_bp", authored("status_resistance")},
                     {"damage_bonus_bp", 0},
                     {"physical_damage_bonus_bp", 0},
@@ -133,8 +132,8 @@ class UnitResolution {
   int64_t raw_damage() const {
     const int64_t attack = stats_.integer("attack");
     if (!is_prince()) return attack;
-    const int64_t might = UnitSnapshots::_mul_bp_floor(stats_.integer("might"), kRawDamagePerMight);
-    const int64_t armed = BoundedInteger::add(stats_.integer("weapon_attack"), might);
+    const int64_t armed = BoundedInteger::add(stats_.integer("weapon_attack"),
+                                              PrinceStats::damage(stats_.integer("might")));
     return profile_.empty() ? armed : std::max(armed, attack);
   }
 

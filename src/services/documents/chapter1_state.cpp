@@ -7,6 +7,7 @@
 #include "services/documents/exploration_state.h"
 #include "services/documents/fighters.h"
 #include "services/documents/interaction_feedback.h"
+#include "sim/battle/prince_stats.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ Value create_prince(const Value& levels) {
     return 4 + std::max<int64_t>(0, sane(levels.integer(name)));
   };
   const int64_t potential = sane(levels.integer("constitution_potential"));
-  const int64_t max_hp = 60 + 6 * attribute("constitution") * (100 + potential) / 100;
+  const int64_t max_hp = PrinceStats::health(attribute("constitution"), potential);
   return Object{
       {"permanent_growth", levels},
       {"level", 1},

@@ -59,6 +59,12 @@ int64_t initial_action_bar(const Battle& battle, const Unit& unit) {
   return bar;
 }
 
+Exact usual_speed(int64_t agility, int64_t growth) {
+  Exact speed = multiply_divide(agility, 100 + growth, 20 + agility);
+  speed.value += 100;
+  return speed;
+}
+
 Exact base_speed(const Battle& battle, const Unit& unit) {
   if (has_own_speed(battle, unit)) {
     return {.value = std::max<int64_t>(1, unit.stats.document.integer("action_speed"))};
@@ -68,12 +74,9 @@ Exact base_speed(const Battle& battle, const Unit& unit) {
         multiply(2, unit.summon_snapshot["summoner_stats"].integer("willpower"));
     return willpower.error ? willpower : add(110, willpower.value);
   }
-  const int64_t agility = std::max<int64_t>(0, unit.stats.agility);
-  const int64_t potential =
-      std::max<int64_t>(0, unit.passive_state.integer("growth:dexterity_potential"));
-  Exact speed = multiply_divide(agility, 100 + potential, 20 + agility);
-  speed.value += 100;
-  return speed;
+  return usual_speed(
+      std::max<int64_t>(0, unit.stats.agility),
+      std::max<int64_t>(0, unit.passive_state.integer("growth:dexterity_potential")));
 }
 
 int64_t speed_value(Battle& battle, const Unit& unit) {

@@ -11,6 +11,8 @@ constexpr int64_t kMaxExtraSpeed = 6000;
 
 int64_t initial_action_bar(const Battle& battle, const Unit& unit);
 
+// The speed of whoever is that agile. Growth is a hundredth more for each level.
+Exact usual_speed(int64_t agility, int64_t growth);
 // The speed that a unit has by its build or its kind.
 Exact base_speed(const Battle& battle, const Unit& unit);
 // How fast a unit's bar fills; 0 only when working it out has failed.

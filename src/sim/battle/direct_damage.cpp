@@ -9,6 +9,7 @@
 #include "sim/battle/defenses.h"
 #include "sim/battle/first_hits.h"
 #include "sim/battle/passive_bonuses.h"
+#include "sim/battle/prince_stats.h"
 
 namespace battles {
 namespace {
@@ -16,7 +17,6 @@ namespace {
 constexpr int64_t kMaxCriticalRate = 6000;
 constexpr int64_t kLowestVariance = 9000;
 constexpr int64_t kHighestVariance = 11000;
-constexpr int64_t kMightOfPrince = 12500;
 
 // What a skill deals before anything else counts.
 Failure damage_formula_value(Battle& battle, const Unit& actor, const Unit& target,
@@ -28,7 +28,8 @@ Failure damage_formula_value(Battle& battle, const Unit& actor, const Unit& targ
     amount = result.value.as_int();
   } else if (skill.is_normal_attack && actor.role.as_text() == "prince") {
     amount = actor.stats.find("might").as_int();
-    if (Failure failure = scale(amount, kMightOfPrince, "normal attack might")) return failure;
+    if (Failure failure = scale(amount, PrinceStats::kDamageOfMight, "normal attack might"))
+      return failure;
     const Exact armed = add(amount, actor.stats.find("weapon_attack").as_int());
     if (armed.error) return {"normal attack", armed.error};
     amount = armed.value;

@@ -5,8 +5,6 @@
 namespace battles {
 namespace {
 
-constexpr int64_t kDefaultCriticalDamage = 15000;
-
 using Changing = std::pair<std::string_view, int64_t Stats::*>;
 constexpr Changing kChanging[] = {{"hp", &Stats::hp},
                                   {"max_hp", &Stats::max_hp},
@@ -21,7 +19,7 @@ Stats::Stats(Value from)
       defense(document.integer("defense")),
       agility(document.integer("agility")),
       critical_rate_bp(document.integer("critical_rate_bp")),
-      critical_damage_bp(document.integer("critical_damage_bp", kDefaultCriticalDamage)),
+      critical_damage_bp(document.integer("critical_damage_bp", kUsualCriticalDamage)),
       defense_ignore(document.integer("defense_ignore")),
       physical_damage_bonus_bp(document.integer("physical_damage_bonus_bp")),
       magic_damage_bonus_bp(document.integer("magic_damage_bonus_bp")),

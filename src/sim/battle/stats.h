@@ -37,6 +37,9 @@ struct Stats {
       "normal_attack_bonus",
   };
 
+  // In basis points, of whoever has nothing that changes it.
+  static constexpr int64_t kUsualCriticalDamage = 15000;
+
   Stats() = default;
   explicit Stats(Value document);
 

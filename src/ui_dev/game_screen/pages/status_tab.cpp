@@ -8,6 +8,7 @@
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
+#include "sim/battle/action_bar.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/character_tabs.h"
@@ -63,7 +64,7 @@ std::string value_of(const Value& stats, const std::string& stat) {
 int64_t action_speed(const Value& stats, const Value& prince) {
   const int64_t dexterity = std::max<int64_t>(0, stats.integer("dexterity"));
   const int64_t potential = prince["permanent_growth"].integer("dexterity_potential");
-  const int64_t base = 100 + dexterity * (100 + potential) / (20 + dexterity);
+  const int64_t base = battles::usual_speed(dexterity, potential).value;
   return base * (10000 + std::clamp<int64_t>(stats.integer("extra_speed_bp"), -6000, 6000)) / 10000;
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/json.h"
 #include "documents/errors_of.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/saves/testing/played.h"
@@ -32,6 +33,57 @@ TEST(SaveMigrations, BringTheFirstRunsToToday) {
   told.set("content_hash", std::string(64, 'a'));
   told.set("rng_rules_version", "1");
   EXPECT_EQ(errors_of("run", migrated("run", told)), "[]");
+}
+
+// Each row is a document before and after; without a version it is one of today.
+TEST(SaveMigrations, ChangeOnlyWhatIsOld) {
+  const struct {
+    const char* kind;
+    const char* before;
+    const char* after;
+  } kCases[] = {
+      {"run", R"({"chapter1": {"schema_version": 9}, "checksum": "x"})",
+       R"({"chapter1": {"schema_version": 9}, "checksum": "x"})"},
+      {"meta", R"({"cycle": {"terminal_run": {"schema_version": 1000000}}})",
+       R"({"cycle": {"terminal_run": {"schema_version": 1000000}}})"},
+      {"meta", R"({"schema_version": 23, "checksum": "x"})", R"({"checksum": ""})"},
+      {"meta", R"({"schema_version": 0, "game_version": "0.1"})",
+       R"({"game_version": "0.1", "state_kind": "meta", "save_generation": 0,
+           "timestamp": "1970-01-01T00:00:00Z", "permanent_state": {"schema_version": 1, "values": {}},
+           "transactions": {"schema_version": 1, "applied_ids": [], "pending": {}}, "checksum": ""})"},
+      // Of what is over only receipts stay.
+      {"run", R"({"schema_version": 15, "chapter1": null, "battle_in_progress": {"battle_id": "b"},
+           "generated_results": {
+             "battles": {
+               "a": {"battle_id": "a", "status": "resolved", "events": [1, 2], "result": {"code": "victory"}, "event_hash": "e"},
+               "b": {"battle_id": "b", "status": "resolved", "events": [1, 2], "result": {"code": "victory"}, "event_hash": "e"}},
+             "explorations": {"e": {"outcome": "defeated", "floor_history": [5, {
+               "floor": 1, "graph_hash": "h", "discovered_node_ids": ["n1"],
+               "graph_snapshot": {"nodes": {"n1": {"room_kind": "equipment", "room_id": "r"}, "n2": {"room_kind": "combat"}}}}]}}}})",
+       R"({"chapter1": null, "battle_in_progress": {"battle_id": "b"},
+           "generated_results": {
+             "battles": {
+               "a": {"schema_version": 1, "archived_receipt": true, "battle_id": "a", "battle_rules_version": 0,
+                     "status": "archived", "input_hash": "", "event_hash": "e", "final_state_hash": "", "result_hash": "",
+                     "event_count": 2, "result": {"code": "victory"}},
+               "b": {"battle_id": "b", "status": "resolved", "events": [1, 2], "result": {"code": "victory"}, "event_hash": "e"}},
+             "explorations": {"e": {"outcome": "defeated", "archive_receipt_version": 1, "floor_history": [5, {
+               "archive_receipt_version": 1, "floor": 1, "graph_hash": "h", "node_count": 2, "discovered_count": 1,
+               "resolved_count": 0, "cleared_count": 0, "movement_count": 0, "special_room_schedule_snapshot": {},
+               "growth_rooms": [{"room_id": "r", "instance_id": "n1", "generated": true, "discovered": true,
+                                 "resolved": false, "miss_reason": "not_chosen_before_withdraw_or_defeat"}]}]}}},
+           "checksum": ""})"},
+  };
+  const auto document = [](const char* text) {
+    Value parsed = Json::parse(text).value;
+    if (!parsed.has("schema_version")) {
+      parsed.set("schema_version", SaveMigrations::CURRENT_SCHEMA_VERSION);
+    }
+    return parsed;
+  };
+  for (const auto& [kind, before, after] : kCases) {
+    EXPECT_EQ(migrated(kind, document(before)), document(after));
+  }
 }
 
 // Such a save is damaged: it must be refused, so that its backup is tried, and not be played on

@@ -10,6 +10,8 @@
 #include "core/testing/test_host.h"
 #include "play_text/played_game.h"
 #include "services/saves/save_migrations.h"
+#include "services/saves/state_factory.h"
+#include "services/saves/testing/played.h"
 #include "sweep_campaigns/traveller.h"
 
 namespace {
@@ -27,10 +29,30 @@ class PublishedSaves : public testing::TestWithParam<std::string> {
   TestHost world;
 };
 
+// The members that a new document has and an old one lacks, each with its way.
+std::string missing(const Value& fresh, const Value& old, const std::string& way) {
+  std::string names;
+  for (const auto& [name, value] : fresh.members()) {
+    if (!old.has(name)) {
+      names += way + name + "\n";
+    } else if (old[name].is_object()) {
+      names += missing(value, old[name], way + name + ".");
+    }
+  }
+  return names;
+}
+
 TEST_P(PublishedSaves, AreSound) {
   for (const std::string kind : {"run", "meta"}) {
     const Value migrated = SaveMigrations::migrate(kind, Json::parse(file(kind)).value);
     EXPECT_EQ(migrated.text("error"), "") << kind;
+    const Value fresh = kind == "meta"
+                            ? StateFactory::create_meta_state()
+                            : StateFactory::create_run_state(
+                                  played::kRunId, "1", std::string(64, 'a'), played::kRunSeed, 1);
+    EXPECT_EQ(missing(fresh, migrated["document"], kind + "."), "")
+        << "A new " << kind << " has these, and one of version " << GetParam()
+        << " doesn't get them: a row in SaveMigrations has to add them.";
     const Value errors = StateValidator::validate(kind, migrated["document"])["errors"];
     EXPECT_EQ(Json::write_indented(errors), "[]")
         << "A " << kind << " that was saved by version " << GetParam()

@@ -113,9 +113,9 @@ TEST_F(SaveServiceTest, FilesDecideWhatLoadAndSaveDo) {
       for (const auto& [path, file] : {std::pair(kMain, main), std::pair(kBackup, backup)}) {
         const int64_t generation = path == kMain ? 7 : 9;
         if (file == kSound) put(path, generation, generation);
-        if (file == kOld) put(path, generation, generation, 23);
-        if (file == kNewer)
-          put(path, generation, generation, SaveMigrations::CURRENT_SCHEMA_VERSION + 1);
+        constexpr int64_t kNow = SaveMigrations::CURRENT_SCHEMA_VERSION;
+        if (file == kOld) put(path, generation, generation, kNow - 1);
+        if (file == kNewer) put(path, generation, generation, kNow + 1);
         if (file == kDamaged) world.files.write(path, "{broken");
         if (file == kUnreadable) world.files.make_folder(path);
       }
@@ -257,7 +257,7 @@ TEST_F(SaveServiceTest, ADamagedFileThatLooksNewerLocksNothingAndIsKept) {
     std::string text = world.files.read(path).text.as_text();
     const std::string version =
         "\"schema_version\":" + std::to_string(SaveMigrations::CURRENT_SCHEMA_VERSION);
-    text.replace(text.find(version + ",\"state_kind\""), version.size(), "\"schema_version\":64");
+    text.replace(text.rfind(version), version.size(), "\"schema_version\":64");
     world.files.write(path, text);
     restart();
     const Value loaded = load();

@@ -2,13 +2,11 @@
 
 #include "core/file_path.h"
 
-// Gives the path from the root, or "" for one that leads out of it.
 std::string MemoryFiles::absolute(const std::string& path) const {
   const std::optional<std::string> plain = plain_path(path);
   return plain ? "/" + *plain : "";
 }
 
-// Reads a file.
 FileText MemoryFiles::read(const std::string& path) const {
   const Entry* const entry = find(path);
   if (!entry) return {FileError::kNotFound, ""};
@@ -16,12 +14,10 @@ FileText MemoryFiles::read(const std::string& path) const {
   return {FileError::kNone, entry->text};
 }
 
-// Tells whether there is a file or folder.
 bool MemoryFiles::exists(const std::string& path) const {
   return find(path) != nullptr;
 }
 
-// Lists a folder.
 std::vector<std::string> MemoryFiles::list(const std::string& path) const {
   std::vector<std::string> names;
   std::string folder = absolute(path);
@@ -34,7 +30,6 @@ std::vector<std::string> MemoryFiles::list(const std::string& path) const {
   return names;
 }
 
-// Writes a file into a folder that exists.
 FileError MemoryFiles::write(const std::string& path, const Value& text) {
   if (absolute(path).empty()) return FileError::kNotAllowed;
   if (!can_hold(path)) return FileError::kNotFound;
@@ -44,7 +39,6 @@ FileError MemoryFiles::write(const std::string& path, const Value& text) {
   return FileError::kNone;
 }
 
-// Removes a file or an empty folder.
 FileError MemoryFiles::remove(const std::string& path) {
   if (!find(path)) return FileError::kNotFound;
   if (!list(path).empty()) return FileError::kAlreadyExists;
@@ -52,7 +46,6 @@ FileError MemoryFiles::remove(const std::string& path) {
   return FileError::kNone;
 }
 
-// Moves a file.
 FileError MemoryFiles::rename(const std::string& from, const std::string& to) {
   const FileText moved = read(from);
   if (!moved.ok()) return moved.error;
@@ -61,7 +54,6 @@ FileError MemoryFiles::rename(const std::string& from, const std::string& to) {
   return error;
 }
 
-// Creates a folder and those above it.
 FileError MemoryFiles::make_folder(const std::string& path) {
   const std::string folder = absolute(path);
   if (folder.empty()) return FileError::kNotAllowed;
@@ -73,13 +65,11 @@ FileError MemoryFiles::make_folder(const std::string& path) {
   return FileError::kNone;
 }
 
-// Finds what is at a path.
 const MemoryFiles::Entry* MemoryFiles::find(const std::string& path) const {
   const auto entry = entries_.find(absolute(path));
   return entry == entries_.end() ? nullptr : &entry->second;
 }
 
-// Tells whether the folder that a path lies in exists.
 bool MemoryFiles::can_hold(const std::string& path) const {
   const std::string whole = absolute(path);
   const Entry* const folder = find(whole.substr(0, whole.rfind('/')));

@@ -26,7 +26,6 @@ constexpr int64_t kHighestAttribute = 100000;
 constexpr int64_t kFullHealth = -1;
 constexpr int64_t kTimeForTraining = 5;
 
-// Whether this is a whole number within bounds.
 bool is_between(const Value& value, int64_t lowest, int64_t highest) {
   return value.is_int() && value.as_int() >= lowest && value.as_int() <= highest;
 }
@@ -48,7 +47,6 @@ bool is_cell(const Value& position) {
 
 }  // namespace
 
-// Only takes note of the preset.
 PresetResolver::PresetResolver(const BattleLabService& lab, const ContentDB& content,
                                const Value& preset)
     : lab_(lab),
@@ -76,7 +74,6 @@ Value PresetResolver::resolve() {
   return fight_ready();
 }
 
-// Examines which fields there are and of what kind.
 void PresetResolver::check_shape() {
   if (!lab_.metadata_mismatches(preset_).empty()) fault(kOldMetadata);
   for (const auto& [name, value] : preset_.members()) {
@@ -105,7 +102,6 @@ void PresetResolver::check_shape() {
   }
 }
 
-// Begins the chapter on the day of the preset.
 void PresetResolver::take_basics() {
   if (preset_.integer("schema_version") != 1) fault(kUnknownSchema);
   if (!Is::one_of(preset_["mode"], {"formal", "free"})) fault(kUnknownMode);
@@ -372,7 +368,6 @@ void PresetResolver::_unique(const Value& list) {
   }
 }
 
-// Notes a message, with what it speaks of behind it.
 void PresetResolver::fault(const char* message, const std::string& about) {
   errors_.push(PlayerText::text(message) + about);
 }

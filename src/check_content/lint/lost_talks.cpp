@@ -10,7 +10,6 @@ constexpr char kLost[] = "lost_talk";
 // Things that offer something without a word.
 constexpr WordList kSilentHosts = {"营火", "战术桌", "炉子", "训练空地"};
 
-// Somebody who comes up to the prince, or never can.
 void check_event(const ChapterTalks& talks, const ContentPlace& event) {
   const Value root = (*event)["dialogue_root"];
   const Value places = talks.nodes[root.as_text()]["allowed_locations"];
@@ -32,8 +31,8 @@ void check_event(const ChapterTalks& talks, const ContentPlace& event) {
   }
 }
 
-// Nodes to which nothing leads, such as those of somebody who is misspelt elsewhere. Some only tell
-// how a battle in a room has ended.
+// Nothing leads to the nodes of somebody who is misspelt elsewhere. Some nodes only tell how a
+// battle in a room has ended.
 void check_heard(const ChapterTalks& talks) {
   ChapterTalks::Ids heard = talks.in_world;
   heard.insert(talks.in_rooms.begin(), talks.in_rooms.end());

@@ -2,12 +2,6 @@
 
 #include <algorithm>
 
-// Changes how many children stand side by side.
-void Grid::set_columns(int columns) {
-  columns_ = columns;
-  relayout();
-}
-
 Grid& Grid::set_centers_rest(bool centers) {
   centers_rest_ = centers;
   relayout();

@@ -11,7 +11,6 @@ class Grid : public Chained<Grid> {
  public:
   explicit Grid(int columns, Vec2 gap = {}) : columns_(columns), gap_(gap) {}
 
-  void set_columns(int columns);
   // Puts a last row that isn't full into the middle.
   Grid& set_centers_rest(bool centers);
 

@@ -14,13 +14,6 @@ PictureView& PictureView::show(std::shared_ptr<Picture> picture) {
   return *this;
 }
 
-// Changes how the picture fills the control.
-PictureView& PictureView::set_fit(Fit fit) {
-  fit_ = fit;
-  redraw();
-  return *this;
-}
-
 PictureView& PictureView::set_seen_part(float share) {
   seen_part_ = share;
   redraw();

@@ -23,7 +23,6 @@ class PictureView : public Chained<PictureView> {
 
   const std::shared_ptr<Picture>& shown() const { return picture_; }
   PictureView& show(std::shared_ptr<Picture> picture);
-  PictureView& set_fit(Fit fit);
   // Which part of a picture that covers its control is seen: 0 is the top, 1 the bottom.
   PictureView& set_seen_part(float share);
   // The sides of a stretched picture that keep their size, so that only its middle gives way.

@@ -9,13 +9,6 @@ ProgressBar& ProgressBar::set_value(double value) {
   return *this;
 }
 
-ProgressBar& ProgressBar::set_most(double most) {
-  if (most == most_) return *this;
-  most_ = most;
-  redraw();
-  return *this;
-}
-
 void ProgressBar::draw(Canvas& canvas) {
   style(Part::kTrack).draw(canvas, {{}, size()});
   const double share = most_ > 0 ? std::clamp(value_ / most_, 0.0, 1.0) : 0;

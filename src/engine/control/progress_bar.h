@@ -11,7 +11,6 @@ class ProgressBar : public Chained<ProgressBar> {
 
   double value() const { return value_; }
   ProgressBar& set_value(double value);
-  ProgressBar& set_most(double most);
 
  protected:
   void draw(Canvas& canvas) override;
@@ -19,5 +18,5 @@ class ProgressBar : public Chained<ProgressBar> {
 
  private:
   double value_;
-  double most_;
+  const double most_;
 };

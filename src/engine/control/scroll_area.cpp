@@ -39,12 +39,6 @@ ScrollArea& ScrollArea::set_follows_focus(bool follows) {
   return *this;
 }
 
-ScrollArea& ScrollArea::set_sideways(bool sideways) {
-  sideways_ = sideways;
-  relayout();
-  return *this;
-}
-
 // The bar is as wide as the padding of its track.
 float ScrollArea::bar_width() const {
   return style(Part::kTrack).padding.sum().x;
@@ -55,39 +49,31 @@ float ScrollArea::bar_room() const {
   return bar_width() + kBesideBar;
 }
 
-// Across its way it is as large as its content.
+// It is as wide as its content, and as high as there is room.
 float ScrollArea::content_width() const {
-  if (sideways_) return 0;
   float most = 0;
   each_shown([&](Control& child) { most = std::max(most, child.needed_width()); });
   return most + bar_room();
 }
 
 float ScrollArea::content_height(float) const {
-  if (!sideways_) return 0;
-  float most = 0;
-  each_shown(
-      [&](Control& child) { most = std::max(most, child.needed_height(child.needed_width())); });
-  return most + bar_room();
+  return 0;
 }
 
 // Places the content where the offset says. Only a content that is too large makes room for a bar.
 void ScrollArea::arrange() {
   const auto measure = [this](Vec2 room) {
     length_ = view();
-    each_shown([&](Control& child) {
-      length_ = std::max(length_, sideways_ ? child.needed_width() : height_in(child, room.x));
-    });
+    each_shown([&](Control& child) { length_ = std::max(length_, height_in(child, room.x)); });
   };
   Vec2 room = size();
   measure(room);
   if (length_ > view()) {
-    room -= sideways_ ? Vec2{0, bar_room()} : Vec2{bar_room(), 0};
+    room.x -= bar_room();
     measure(room);
   }
   offset_ = std::clamp(offset_, 0.0f, most_offset());
-  const Rect content =
-      sideways_ ? Rect{{-offset_, 0}, {length_, room.y}} : Rect{{0, -offset_}, {room.x, length_}};
+  const Rect content = {{0, -offset_}, {room.x, length_}};
   each_shown([&](Control& child) { place(child, content); });
   redraw();
 }
@@ -102,17 +88,15 @@ bool ScrollArea::move_by(float distance) {
 // Where the bar stands.
 Rect ScrollArea::bar() const {
   const float width = bar_width();
-  return sideways_ ? Rect{{0, size().y - width}, {size().x, width}}
-                   : Rect{{size().x - width, 0}, {width, size().y}};
+  return {{size().x - width, 0}, {width, size().y}};
 }
 
 // The part of the bar that shows what is seen of the content.
 Rect ScrollArea::knob() const {
   Rect knob = bar();
   const float size = std::max(std::min(kLeastKnob, view()), view() * view() / length_);
-  const float place = (view() - size) * offset_ / std::max(most_offset(), 1.0f);
-  (sideways_ ? knob.size.x : knob.size.y) = size;
-  (sideways_ ? knob.position.x : knob.position.y) = place;
+  knob.position.y = (view() - size) * offset_ / std::max(most_offset(), 1.0f);
+  knob.size.y = size;
   return knob;
 }
 
@@ -133,7 +117,7 @@ void ScrollArea::light_knob(bool lit) {
 bool ScrollArea::on_pointer(const InputEvent& event) {
   switch (event.kind) {
     case InputEvent::Kind::kWheel:
-      return move_by((event.movement.y + (sideways_ ? event.movement.x : 0)) * kWheelStep);
+      return move_by(event.movement.y * kWheelStep);
     case InputEvent::Kind::kMouseMove:
       light_knob(!event.from_touch && bar().contains(event.position));
       return drag(event);
@@ -168,13 +152,13 @@ void ScrollArea::grab(const InputEvent& event) {
 bool ScrollArea::drag(const InputEvent& event) {
   if (grip_ == Grip::kNone) return false;
   if (grip_ == Grip::kBar) {
-    const float way = view() - along(knob().size);
-    move_by(along(event.movement) * most_offset() / std::max(way, 1.0f));
+    const float way = view() - knob().size.y;
+    move_by(event.movement.y * most_offset() / std::max(way, 1.0f));
     return true;
   }
-  float way = along(event.movement);
+  float way = event.movement.y;
   if (grip_ == Grip::kPressed) {
-    way = along(event.position - pressed_at_);
+    way = (event.position - pressed_at_).y;
     const Theme& theme = theme_where([](const Theme& one) { return one.scroll_dead_zone > 0; });
     if (std::abs(way) <= (dead_zone_ >= 0 ? dead_zone_ : theme.scroll_dead_zone)) return false;
     grip_ = Grip::kContent;
@@ -212,8 +196,8 @@ void ScrollArea::left() {
 
 void ScrollArea::reveal(const Rect& rect) {
   if (!follows_focus_) return;
-  const float begin = along(rect.position);
-  const float end = along(rect.end());
+  const float begin = rect.position.y;
+  const float end = rect.end().y;
   if (end > view()) move_by(std::min(end - view(), begin));
   if (begin < 0) move_by(begin);
 }

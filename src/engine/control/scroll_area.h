@@ -20,8 +20,6 @@ class ScrollArea : public Chained<ScrollArea> {
   ScrollArea& set_dead_zone(float distance);
   // Whether it moves to show the control that gets the focus.
   ScrollArea& set_follows_focus(bool follows);
-  // Moves the content to the side instead of up and down.
-  ScrollArea& set_sideways(bool sideways);
 
   Signal<> scroll_started;  // by a finger: what was pressed is pressed no more
 
@@ -40,8 +38,7 @@ class ScrollArea : public Chained<ScrollArea> {
  private:
   enum class Grip { kNone, kPressed, kContent, kBar };  // what the pointer has hold of
 
-  float along(Vec2 way) const { return sideways_ ? way.x : way.y; }
-  float view() const { return along(size()); }
+  float view() const { return size().y; }
   float bar_width() const;
   float bar_room() const;
   Rect bar() const;
@@ -51,7 +48,6 @@ class ScrollArea : public Chained<ScrollArea> {
   void grab(const InputEvent& event);
   bool drag(const InputEvent& event);
 
-  bool sideways_ = false;
   bool follows_focus_ = false;
   float dead_zone_ = -1;
   float offset_ = 0;

@@ -72,7 +72,6 @@ struct Drawing {
     return events;
   }
 
-  // Whoever knows treasures finds the room's own piece among others.
   Value first_choice() {
     const Value choice = equipment("uncommon");
     if (node.text("room_kind") != "equipment") return choice;
@@ -88,6 +87,7 @@ struct Drawing {
     const int64_t drawn = stream.next_bounded(static_cast<int64_t>(passives.size()));
     return Object{{"kind", "passive"}, {"id", passives[drawn]["id"]}};
   }
+  // Whoever knows treasures finds the room's own piece among others.
   Value reward_choices() {
     const int64_t knowledge = chapter["prince"]["upgrade_levels"].integer(kTreasureDiscernment);
     Value choices = Value::array({first_choice()});
@@ -101,7 +101,7 @@ struct Drawing {
   }
 };
 
-// Shows a function each artifact that a room of this kind really gives.
+// The others are only drawn, so that all kinds of rooms take the same draws.
 void for_each_artifact(Value& record, const auto& use) {
   const auto use_artifact = [&](Value& reward) {
     if (reward.text("kind") == "artifact") use(reward);

@@ -229,7 +229,6 @@ TEST_F(PaperPagesTest, EveryReasonIsTold) {
             "Not here, enough for today. Come back tomorrow, not enough gold");
 }
 
-// Whatever a page is put together from has to be there in English too.
 TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {
   open("map");
   UiMotion::reduced_motion = false;
@@ -380,6 +379,7 @@ TEST_F(PaperPagesTest, ANightPassesBetweenTwoDays) {
   player_.mouse_up({5, 5});
 }
 
+// Whatever a page is put together from has to be there in English too.
 TEST_F(PaperPagesTest, NoPageIsLeftInChinese) {
   DisplayLocale::set_language("en");
   for (const SamplePage& page : SamplePage::all()) {
@@ -500,7 +500,6 @@ TEST_F(PaperPagesTest, NobodyHasToReadWhatTheDiskSays) {
   EXPECT_TRUE(player_.sees(kNothingSpent)) << player_.read();
 }
 
-// What can't be read any more can be left, but only by somebody who was asked.
 TEST_F(PaperPagesTest, TheSealStaysBeforeTheSunWhenTheScreenGrows) {
   const auto height_of_seal = [&] {
     frames(2);
@@ -515,6 +514,7 @@ TEST_F(PaperPagesTest, TheSealStaysBeforeTheSunWhenTheScreenGrows) {
   EXPECT_EQ(height_of_seal(), grown);
 }
 
+// What can't be read any more can be left, but only by somebody who was asked.
 TEST_F(PaperPagesTest, TheTitleHasAWayOutOfWhatIsDamaged) {
   open("main");
   EXPECT_FALSE(player_.press(kLeaveRun));

@@ -8,7 +8,9 @@
 
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
+#include "core/dotted_path.h"
 #include "core/host.h"
+#include "core/is.h"
 #include "core/json.h"
 #include "core/testing/changed.h"
 #include "core/testing/damage.h"
@@ -132,15 +134,35 @@ TEST(StateValidator, TellsEveryFault) {
   }
 }
 
-// Whoever gives the chapter a new field has it examined too.
-TEST(StateValidator, ExaminesEveryFieldOfTheChapter) {
-  const Value run = played::run_on_day(5);
-  for (const auto& [name, value] : run["chapter1"].members()) {
-    if (name == "day7_pursuer_battle_id") continue;  // no id is read as an empty one
-    Value broken = run;
-    broken.set("chapter1", name, value.is_object() ? Value(7) : Value(Object{{"odd", 1}}));
-    EXPECT_NE(errors_of("run", broken), "[]")
-        << "Chapter1StateChecks accepts anything as chapter1." << name;
+// Whoever gives a document a new field has it examined too.
+TEST(StateValidator, ExaminesEveryField) {
+  // Whatever else stands there is read as nothing.
+  constexpr std::string_view kReadAnyhow[] = {"day7_pursuer_battle_id", "active_partner_id",
+                                              "text_revision", "version", "active_run_id"};
+  const struct {
+    const char* kind;
+    Value document;
+    const char* part;  // "" for the document itself
+  } kParts[] = {{"run", played::run_on_day(5), ""},
+                {"run", played::run_on_day(5), "chapter1"},
+                {"run", played::run_on_day(5), "chapter1.prince"},
+                {"run", played::run_on_day(5), "chapter1.party"},
+                {"run", played::run_on_day(5), "campaign"},
+                {"run", played::run_on_day(9), "chapter2"},
+                {"run", played::run_on_day(16), "chapter3"},
+                {"meta", StateFactory::create_meta_state(), ""},
+                {"meta", played::profile_of(played::run_on_day(5)), "cycle"}};
+  for (const auto& [kind, document, part] : kParts) {
+    const std::string way = *part ? std::string(part) + "." : "";
+    const Value fields = *part ? DottedPath::get(document, part) : document;
+    for (const auto& [name, value] : fields.members()) {
+      if (Is::one_of(Value(name), kReadAnyhow)) continue;
+      const bool may_be_object = value.is_object() || value.is_null();
+      const Value odd = may_be_object ? Value(7) : Value(Object{{"odd", 1}});
+      const Value broken = changed(document, way + name, odd);
+      EXPECT_NE(errors_of(kind, broken), "[]")
+          << "StateValidator accepts anything as " << way << name;
+    }
   }
 }
 

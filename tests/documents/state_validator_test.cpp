@@ -137,8 +137,12 @@ TEST(StateValidator, TellsEveryFault) {
 // Whoever gives a document a new field has it examined too.
 TEST(StateValidator, ExaminesEveryField) {
   // Whatever else stands there is read as nothing.
-  constexpr std::string_view kReadAnyhow[] = {"day7_pursuer_battle_id", "active_partner_id",
-                                              "text_revision", "version", "active_run_id"};
+  constexpr std::string_view kReadAnyhow[] = {"chapter1.day7_pursuer_battle_id",
+                                              "chapter1.party.active_partner_id",
+                                              "chapter3.text_revision",
+                                              "chapter3.world_dialogue",
+                                              "cycle.version",
+                                              "cycle.active_run_id"};
   const struct {
     const char* kind;
     Value document;
@@ -156,7 +160,7 @@ TEST(StateValidator, ExaminesEveryField) {
     const std::string way = *part ? std::string(part) + "." : "";
     const Value fields = *part ? DottedPath::get(document, part) : document;
     for (const auto& [name, value] : fields.members()) {
-      if (Is::one_of(Value(name), kReadAnyhow)) continue;
+      if (Is::one_of(Value(way + name), kReadAnyhow)) continue;
       const bool may_be_object = value.is_object() || value.is_null();
       const Value odd = may_be_object ? Value(7) : Value(Object{{"odd", 1}});
       const Value broken = changed(document, way + name, odd);

@@ -246,8 +246,8 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
       expedition = co_await services_->answer({"ExplorationService.snapshot"});
     } else {
       state.error = kBattleNotResumed;
-      // It would come back every evening.
-      if (storage_trouble(recovered).empty()) state.damage = "unplayable";
+      // It would come back every evening, unless only its saving went wrong.
+      if (!recovered.has("cause")) state.damage = "unplayable";
     }
   }
   if (expedition.flag("ok")) {

@@ -283,17 +283,17 @@ TEST_F(PaperPagesTest, ATalkTellsOnlyWhatItsOwnDayHasChanged) {
 
 // Nothing else would end a battle that can't be built: it would come back every evening.
 TEST_F(PaperPagesTest, AJourneyWhosePursuerCannotBeFoughtCanBeLeft) {
-  for (const bool is_full : {false, true}) {
+  for (const bool is_disk_full : {false, true}) {
     open("day7_pursuer", [&](SampleServices& services) {
       services.run.set("chapter1", "day7_pursuer_state", "battle");
       services.run.set("chapter1", "day7_pursuer_battle_id", "battle/1");
       Value refused = Object{{"ok", false}, {"code", "illegal_battle_build"}};
-      if (is_full) refused.set("error_code", static_cast<int64_t>(FileError::kDiskFull));
+      if (is_disk_full) refused.set("cause", Object{{"step", "write"}});
       services.answers["Chapter1Service.recover_pending_event_battle"] = refused;
     });
-    EXPECT_EQ(player_.press(kToMenu), !is_full) << player_.read();
+    EXPECT_EQ(player_.press(kToMenu), !is_disk_full) << player_.read();
     wait();
-    EXPECT_EQ(player_.press(kLeaveRun), !is_full) << player_.read();
+    EXPECT_EQ(player_.press(kLeaveRun), !is_disk_full) << player_.read();
   }
 }
 

@@ -1,7 +1,5 @@
-#include <iterator>
-#include <numeric>
-
 #include "core/text_format.h"
+#include "services/content/content_db.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/movement.h"
@@ -20,16 +18,7 @@ namespace {
 using button_texts::kGoIn;
 
 constexpr char kNextDoor[] = "text_code_ui_map_panel_fa88522670b1";
-
-// What goes through the prince's head before he goes where he has never been.
-constexpr const char* kThoughts[] = {
-    "text_code_ui_map_panel_20d7f402065d", "text_code_ui_map_panel_fd4b82f057fd",
-    "text_code_ui_map_panel_58bdac159cfb", "text_code_ui_map_panel_a0aee014d1ab",
-    "text_code_ui_map_panel_a6eaef627117", "text_code_ui_map_panel_f78b88dd7e6c",
-    "text_code_ui_map_panel_a54192186246", "text_code_ui_map_panel_83d496baef59",
-    "text_code_ui_map_panel_53caa7980923",
-};
-
+constexpr char kWayOut[] = "text_code_ui_map_panel_way_out";
 constexpr char kCost[] = "text_code_ui_map_panel_15a2c91a7fe8";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 
@@ -40,20 +29,26 @@ bool is_last_step(const Value& expedition) {
          stamina.integer("current") <= stamina.integer("move_cost", 1);
 }
 
-// The same at the same place, and another one at the next. The last step comes before all jokes.
-const char* thought_at(const std::string& room_id, const Value& expedition) {
-  if (is_last_step(expedition)) return kLastStep;
-  const int64_t sum =
-      std::accumulate(room_id.begin(), room_id.end(), expedition.integer("current_floor"));
-  return kThoughts[sum % std::size(kThoughts)];
+// What one sees, hears or smells of a room before going in.
+std::string sign_of(const GameView& game, const Value& room) {
+  if (room.text("room_kind") == "exit_point") return PlayerText::text(kWayOut);
+  const Value definition = game.content.get_definition("rooms", room.text("room_id"));
+  return game.content.get_text(definition.text("preview_text_id"));
 }
 
-// What the prince thinks of an unknown room, and what going there takes.
-std::string question_at(const std::string& room_id, const Value& expedition) {
-  const std::string thought = PlayerText::resolve(thought_at(room_id, expedition));
-  if (!StaminaRules::enabled(expedition)) return thought;
-  const Value cost = expedition["stamina"].integer("move_cost", 1);
-  return thought + "\n\n" + PlayerText::resolve(TextFormat::fill(PlayerText::text(kCost), {cost}));
+// What can be told of a room from outside, and what going there takes. The last step comes before
+// all else.
+std::string question_at(const GameView& game, const Value& room) {
+  const Value expedition = game.expedition();
+  Value lines = Value::array();
+  const std::string sign =
+      is_last_step(expedition) ? PlayerText::text(kLastStep) : sign_of(game, room);
+  if (!sign.empty()) lines.push(PlayerText::resolve(sign));
+  if (StaminaRules::enabled(expedition)) {
+    const Value cost = expedition["stamina"].integer("move_cost", 1);
+    lines.push(PlayerText::resolve(TextFormat::fill(PlayerText::text(kCost), {cost})));
+  }
+  return TextFormat::joined(lines, "\n\n");
 }
 
 // Goes into a room. Where there is something to do, its dialog opens with it.
@@ -91,7 +86,7 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
   const std::string name =
       PlayerInteractionProjection::visible_room_name(game.content, room, expedition, room_id);
   UiConfirmPanel::open(game.dialogs, TextFormat::fill(PlayerText::text(kNextDoor), {name}),
-                       question_at(room_id, expedition), kGoIn,
+                       question_at(game, room), kGoIn,
                        [&game, room_id, source_id] { enter_room(game, room_id, source_id); });
 }
 

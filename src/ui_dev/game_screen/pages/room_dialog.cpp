@@ -119,9 +119,11 @@ void add_ways(GameView& game, Dialog& dialog, const Room& room) {
                                                       : kSafeRoom);
   if (leads_down) add_descent(game, dialog);
   for (const Value& supply : StaminaSupplies::available_supplies(room.expedition)) {
-    dialog.add_action(game.name_of("rooms", supply.as_text()), [&game, supply] {
-      game.send({"ExplorationService.open_stamina_supply", {supply}});
-    });
+    const Value place = game.content.get_definition("rooms", supply.as_text());
+    dialog.add_card(game.name_of("rooms", supply.as_text()),
+                    game.content.get_text(place.text("preview_text_id")), [&game, supply] {
+                      game.send({"ExplorationService.open_stamina_supply", {supply}});
+                    });
   }
   if (room.is_at("entry_node_id")) {
     dialog.add_action(kWithdraw, [&game] {

@@ -113,8 +113,23 @@ constexpr Entry kDifficulties[] = {
 };
 
 constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
+constexpr char kTimeToEvening[] = "text_code_ui_place_words_time_to_evening";
+constexpr char kTimeToFight[] = "text_code_ui_place_words_time_to_fight";
 constexpr char kGold[] = "text_code_ui_place_words_79a811fba03d";
+
+constexpr char kEvening[] = "text_code_ui_place_words_evening";
+constexpr char kFight[] = "text_code_ui_place_words_fight";
 constexpr char kLastTime[] = "今天的时间就用完了：别的出口都会关上，只能从进来的地方出去。";
+constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
+
+std::string costs_with(const char* time, const Value& option) {
+  Value lines = Value::array();
+  for (const auto& [field, text] : {std::pair{"time_cost", time}, {"gold_cost", kGold}}) {
+    const int64_t cost = option.integer(field);
+    if (cost > 0) lines.push(TextFormat::fill(PlayerText::text(text), {cost}));
+  }
+  return TextFormat::joined(lines, "\n");
+}
 
 }  // namespace
 
@@ -143,18 +158,35 @@ std::string PlaceWords::lasting_reasons(const Value& codes) {
 }
 
 std::string PlaceWords::costs(const Value& option) {
-  Value lines = Value::array();
-  for (const auto& [field, text] : {std::pair{"time_cost", kTime}, {"gold_cost", kGold}}) {
-    const int64_t cost = option.integer(field);
-    if (cost > 0) lines.push(TextFormat::fill(PlayerText::text(text), {cost}));
-  }
-  return TextFormat::joined(lines, "\n");
+  return costs_with(kTime, option);
+}
+
+std::string PlaceWords::costs(const GameView& game, const Value& option) {
+  return costs_with(!takes_last_time(game, option) ? kTime
+                    : is_last_evening(game)        ? kTimeToFight
+                                                   : kTimeToEvening,
+                    option);
 }
 
 std::string PlaceWords::last_time(const GameView& game, const Value& option) {
+  if (!takes_last_time(game, option)) return "";
+  const std::string closed = PlayerText::resolve(kLastTime);
+  if (!is_last_evening(game)) return closed;
+  return closed + "\n" + PlayerText::resolve(PlayerText::text(kFightOutside));
+}
+
+std::string PlaceWords::last_time_outside(const GameView& game, const Value& option) {
+  if (!takes_last_time(game, option)) return "";
+  return PlayerText::text(is_last_evening(game) ? kFight : kEvening);
+}
+
+bool PlaceWords::takes_last_time(const GameView& game, const Value& option) {
   const int64_t cost = option.integer("time_cost");
-  const bool is_last = cost > 0 && cost == game.chapter().integer("time_current");
-  return is_last ? PlayerText::resolve(kLastTime) : "";
+  return cost > 0 && cost == game.chapter().integer("time_current");
+}
+
+bool PlaceWords::is_last_evening(const GameView& game) {
+  return game.chapter().integer("day") % 7 == 0;
 }
 
 std::string PlaceWords::check(const Value& option) {

@@ -16,9 +16,16 @@ struct PlaceWords {
   static std::string lasting_reasons(const Value& codes);
   // What taking something costs, a line for each kind; "" where it is free.
   static std::string costs(const Value& option);
-  // What it means on an expedition to spend the day's last time on something; "" where some is
-  // left.
+  // The same for somebody who would see the evening at once if he took it.
+  static std::string costs(const GameView& game, const Value& option);
+  // What it means on an expedition, or at the way into one, to spend the day's last time on
+  // something; "" where some is left.
   static std::string last_time(const GameView& game, const Value& option);
+  // The same anywhere else, where the evening comes at once.
+  static std::string last_time_outside(const GameView& game, const Value& option);
+  static bool takes_last_time(const GameView& game, const Value& option);
+  // Whether a pursuer comes this evening.
+  static bool is_last_evening(const GameView& game);
   // What the prince is tested by, and how hard; "" where nothing is tested.
   static std::string check(const Value& option);
   static std::string attribute(const std::string& key);

@@ -48,7 +48,7 @@ void event_dialog(GameView& game) {
   dialog.add_speech(text_of(game, definition));
   for (const Value& option : event["options"]) {
     Value details = Value::array();
-    for (const std::string& detail : {PlaceWords::costs(option), PlaceWords::check(option)}) {
+    for (const std::string& detail : {PlaceWords::costs(game, option), PlaceWords::check(option)}) {
       if (!detail.empty()) details.push(detail);
     }
     if (EventResolver::is_known_lesson(chapter, option)) {

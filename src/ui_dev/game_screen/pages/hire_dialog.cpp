@@ -30,7 +30,7 @@ void hire_dialog(GameView& game) {
           game.state.service_id = service;
           game.turn_to("service");
         },
-        true, service_cost(gate));
+        true, service_cost(game, gate));
   }
   dialog.add_way_back(kBack, [&game] {
     game.state.hire_menu = false;

@@ -1,14 +1,32 @@
+#include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
+#include "services/world/player_interaction_projection.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
 using button_texts::kTravel;
 
 constexpr char kQuestion[] = "text_code_ui_move_dialog_349354f3ddba";
+constexpr char kThere[] = "text_code_ui_move_dialog_there";
 constexpr char kStay[] = "text_code_ui_move_dialog_b2cae9cd92ac";
+
+// Who and what awaits the prince at a place.
+std::string what_is_at(const GameView& game, const Value& map_id) {
+  Value there = game.chapter();
+  there.set("location_id", map_id);
+  Value names = Value::array();
+  for (const Value& object : PlayerInteractionProjection::objects(
+           game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
+    names.push(object["name"]);
+  }
+  return names.empty()
+             ? ""
+             : TextFormat::fill(PlayerText::text(kThere), {TextFormat::joined(names, "、")});
+}
 
 }  // namespace
 
@@ -19,6 +37,10 @@ void move_dialog(GameView& game) {
   dialog.add_text(
       TextFormat::fill(PlayerText::text(kQuestion),
                        {game.name_of("maps", move.text("target_map_id")), move["time_cost"]}));
+  const std::string there = what_is_at(game, move["target_map_id"]);
+  if (!there.empty()) dialog.add_text(there, UiDesign::META, UiDesign::MUTED);
+  const std::string warning = PlaceWords::last_time_outside(game, move);
+  if (!warning.empty()) dialog.add_text(warning, UiDesign::META, UiDesign::RED);
   dialog.add_way_back(kStay, [&game] { game.turn_to(""); });
   dialog.add_way_on(
       kTravel,

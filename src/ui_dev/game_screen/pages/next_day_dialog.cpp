@@ -1,6 +1,7 @@
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
@@ -22,9 +23,9 @@ void next_day_dialog(GameView& game) {
   if (game.chapter()["time_current"] == game.chapter()["time_max"]) {
     dialog.add_text(kJustBegun, UiDesign::META, UiDesign::RED);
   }
-  const bool ends_chapter = game.chapter().integer("day") % 7 == 0;
-  dialog.add_text(ends_chapter ? kPursued : kRested, UiDesign::META,
-                  ends_chapter ? UiDesign::RED : UiDesign::GREEN);
+  const bool is_pursued = PlaceWords::is_last_evening(game);
+  dialog.add_text(is_pursued ? kPursued : kRested, UiDesign::META,
+                  is_pursued ? UiDesign::RED : UiDesign::GREEN);
   dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
   dialog.add_way_on(kSleep, [&game] {
     game.state.page.clear();

@@ -101,7 +101,7 @@ void hire_dialog(GameView& game);
 void tactics_table_dialog(GameView& game);
 void service_dialog(GameView& game);
 // What a service takes, from what LocationService says of it.
-std::string service_cost(const Value& gate);
+std::string service_cost(const GameView& game, const Value& gate);
 // How a service reads among the answers that somebody can be given: what it takes and gives, and
 // why it can't be had any more.
 struct ServiceOffer {

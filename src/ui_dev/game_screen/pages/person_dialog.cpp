@@ -154,13 +154,10 @@ void Talk::add_service(const std::string& service_id) {
 
 // A lesson says at once what it brings and takes.
 void Talk::add_training(const std::string& service_id, const Value& service) {
-  constexpr char kTime[] = "消耗%d时间";
-  constexpr char kGold[] = "、%d金币";
   const Value gate = LocationService::availability(game_.content, game_.chapter(), service_id);
   std::string detail = JourneyGuide::training_preview(game_.content, game_.chapter(),
                                                       service.text("training_attribute"));
-  detail += "\n" + TextFormat::fill(kTime, {gate.integer("time_cost")});
-  if (gate.integer("gold_cost") > 0) detail += TextFormat::fill(kGold, {gate["gold_cost"]});
+  detail += "\n" + service_cost(game_, gate);
   if (!gate.flag("enabled")) detail += "\n" + PlaceWords::reasons(gate["reasons"]);
   dialog_.add_option(
       "train", game_.name_of("services", service_id), detail,

@@ -79,7 +79,7 @@ void service_dialog(GameView& game) {
   if (kind == "artifact_shop") return add_artifact_shop(game, dialog, gate);
   if (kind == "equipment_shop") return add_equipment_shop(game, dialog, gate);
 
-  const std::string cost = service_cost(gate);
+  const std::string cost = service_cost(game, gate);
   if (!cost.empty()) dialog.add_text(cost, UiDesign::META, UiDesign::GOLD);
   if (const int64_t pay = service.integer("reward_gold"); pay > 0) {
     dialog.add_text(TextFormat::fill(PlayerText::text(kPays), {pay}), UiDesign::META,
@@ -105,8 +105,10 @@ void service_dialog(GameView& game) {
   }
 }
 
-std::string service_cost(const Value& gate) {
-  if (gate.integer("gold_cost") == 0) return PlaceWords::costs(gate);
+std::string service_cost(const GameView& game, const Value& gate) {
+  if (gate.integer("gold_cost") == 0 || PlaceWords::takes_last_time(game, gate)) {
+    return PlaceWords::costs(game, gate);
+  }
   return TextFormat::fill(PlayerText::text(kCost), {gate["time_cost"], gate["gold_cost"]});
 }
 
@@ -116,7 +118,7 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
                                                    ChapterContext::domain(game.run()));
   const std::string closed = PlaceWords::lasting_reasons(gate["reasons"]);
   Value lines = Value::array();
-  for (const std::string& line : {service_cost(gate), gain_of(game, service), closed}) {
+  for (const std::string& line : {service_cost(game, gate), gain_of(game, service), closed}) {
     if (!line.empty()) lines.push(line);
   }
   return {TextFormat::joined(lines, "\n"), closed.empty()};

@@ -23,9 +23,9 @@ constexpr char kTest[] = "text_code_ui_world_dialogue_dialog_9719f0e5c8a3";
 constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
 
 // What an answer takes, in a line.
-std::string detail_of(const Value& choice) {
+std::string detail_of(const GameView& game, const Value& choice) {
   Value parts = Value::array();
-  const std::string costs = TextTools::replace_all(PlaceWords::costs(choice), "\n", "  ");
+  const std::string costs = TextTools::replace_all(PlaceWords::costs(game, choice), "\n", "  ");
   if (!costs.empty()) parts.push(costs);
   const Value action = choice["action"];
   if (action.text("type") == "attribute_check") {
@@ -70,7 +70,7 @@ bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& 
   const Value action = choice["action"];
   const ServiceOffer offer = action["type"] == "service"
                                  ? service_offer(game, action.text("service_id"))
-                                 : ServiceOffer{detail_of(choice), true};
+                                 : ServiceOffer{detail_of(game, choice), true};
   const bool is_open = offer.is_open &&
                        choice.integer("time_cost") <= chapter.integer("time_current") &&
                        choice.integer("gold_cost") <= chapter.integer("gold");
@@ -81,6 +81,8 @@ bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& 
       ChapterContext::chapter_for_state(chapter) == 3 ? "chapter_3" : "chapter_2";
   UiDialogueOptions::mark(card,
                           UiDialogueOptions::chapter_choice(choice, game.content, catalog, talk));
+  // Who was stopped on his way decides something also by walking on.
+  if (talk.flag("mandatory")) card.set_note("confirm_while_revealing", false);
   const std::string& claim = choice.text("source_claim_id");
   const bool was_given =
       !claim.empty() && ChapterContext::domain(game.run())["source_claims"].has(claim);

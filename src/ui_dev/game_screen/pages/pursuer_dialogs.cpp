@@ -5,6 +5,7 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -44,8 +45,11 @@ std::string auction_text(const GameView& game) {
   return text + "\n" + game.content.get_text(evening->text);
 }
 
-void open_pursuer(GameView& game, const char* title, const std::string& text, const char* command) {
+void open_pursuer(GameView& game, const char* title, const char* unit_id, const std::string& text,
+                  const char* command) {
+  constexpr Vec2 kFigure{0, 420};
   Dialog& dialog = game.open_dialog(title);
+  dialog.body.add(Phase8Art::unit_view(unit_id, kFigure));
   dialog.add_speech(text);
   dialog.add_way_on(kFight, [&game, command] { game.send({command}); });
 }
@@ -53,16 +57,19 @@ void open_pursuer(GameView& game, const char* title, const std::string& text, co
 }  // namespace
 
 void day7_pursuer_dialog(GameView& game) {
-  open_pursuer(game, kDay7, kDay7Text, "Chapter1Service.start_day7_pursuer");
+  open_pursuer(game, kDay7, "unit_ch1_pursuer_captain", kDay7Text,
+               "Chapter1Service.start_day7_pursuer");
 }
 
 void day14_pursuer_dialog(GameView& game) {
-  open_pursuer(game, kDay14, auction_text(game), "Chapter1Service.start_day14_pursuer");
+  open_pursuer(game, kDay14, "unit_ch2_pursuer_victor", auction_text(game),
+               "Chapter1Service.start_day14_pursuer");
 }
 
 void day21_pursuer_dialog(GameView& game) {
   const char* const text =
       TimeSandStory::is_silent(game.run()) ? "text_ch3_day21_silent" : "text_ch3_day21";
-  open_pursuer(game, kDay21, game.content.get_text(text) + "\n" + PlayerText::text(kDay21Text),
+  open_pursuer(game, kDay21, "unit_ch3_pursuer_severin",
+               game.content.get_text(text) + "\n" + PlayerText::text(kDay21Text),
                "Chapter1Service.start_day21_pursuer");
 }

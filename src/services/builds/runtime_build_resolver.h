@@ -30,6 +30,9 @@ struct RuntimeBuildResolver {
   // The skills that the prince tries in battle: what he has chosen, as far as the content still has
   // it.
   static Value usable_skills(const ContentDB& content, const Value& chapter);
+  // What a partner can do, who learns as his own story goes on.
+  static Value partner_skills(const ContentDB& content, const Value& chapter,
+                              const std::string& unit_id);
   // The fighters of the player's side and who they are: {ok, player_units, participant_map}.
   static Value build_player_units(const ContentDB& content, const Value& chapter,
                                   const Value& context = Object{});

@@ -71,7 +71,7 @@ class PlayerParty {
                                 ? position_of(temporary, slot_of(definition, cell("back", "left")))
                                 : locked},
                {"current_hp", std::max<int64_t>(1, definition.integer("max_hp", 1))},
-               {"skill_ids", partner_skills(definition)}});
+               {"skill_ids", skills_of(definition)}});
   }
 
   // Whoever is hired and on his feet.
@@ -153,7 +153,7 @@ class PlayerParty {
                {"unit_id", id},
                {"position", position_of(id, partner.has("position") ? partner["position"] : slot)},
                {"current_hp", partner["current_hp"]},
-               {"skill_ids", partner_skills(definition)}};
+               {"skill_ids", skills_of(definition)}};
     const Value stats = profile_stats(definition);
     if (!stats.empty()) unit.set("stat_overrides", stats);
     add("partner", unit);
@@ -193,25 +193,13 @@ class PlayerParty {
     return position;
   }
 
-  // What a partner can do depends on how far his own story has come.
-  Value partner_skills(const Value& definition) {
-    Value skills = definition["skill_priority"].as_array();
-    const std::string& id = definition.text("id");
-    const Value series = chapter_["series"];
-    if (id == RuntimeBuildResolver::HEARN_ID &&
-        series["hearn"].integer("state") >= kEnhancedHearnState) {
-      constexpr auto& kEnhanced = RuntimeBuildResolver::HEARN_PRECISION_ENHANCED_ID;
-      const int64_t place = skills.index_of(RuntimeBuildResolver::HEARN_PRECISION_ID);
-      if (content_.get_definition("skills", kEnhanced).empty()) {
-        error_ = "enhanced Hearn skill content is missing";
-      } else if (place >= 0) {
-        skills.set(place, kEnhanced);
+  Value skills_of(const Value& definition) {
+    const Value skills =
+        RuntimeBuildResolver::partner_skills(content_, chapter_, definition.text("id"));
+    for (const Value& id : skills) {
+      if (content_.get_definition("skills", id.as_text()).empty()) {
+        error_ = "partner skill content is missing: " + id.as_text();
       }
-    }
-    if (id == RuntimeBuildResolver::AILIN_ID &&
-        series["ailin"].integer("state") < kTrainedAilinState) {
-      const int64_t place = skills.index_of(RuntimeBuildResolver::AILIN_HEMOSTASIS_ID);
-      if (place >= 0) skills.erase(place);
     }
     return skills;
   }
@@ -252,6 +240,21 @@ Value RuntimeBuildResolver::usable_skills(const ContentDB& content, const Value&
   Value skills = Value::array();
   for (const Value& id : chapter["prince"]["equipped_skill_ids"]) {
     if (!content.get_definition("skills", id.to_text()).empty()) skills.push(id);
+  }
+  return skills;
+}
+
+Value RuntimeBuildResolver::partner_skills(const ContentDB& content, const Value& chapter,
+                                           const std::string& unit_id) {
+  Value skills = content.get_definition("units", unit_id)["skill_priority"].as_array();
+  const Value series = chapter["series"];
+  if (unit_id == HEARN_ID && series["hearn"].integer("state") >= kEnhancedHearnState) {
+    const int64_t place = skills.index_of(HEARN_PRECISION_ID);
+    if (place >= 0) skills.set(place, HEARN_PRECISION_ENHANCED_ID);
+  }
+  if (unit_id == AILIN_ID && series["ailin"].integer("state") < kTrainedAilinState) {
+    const int64_t place = skills.index_of(AILIN_HEMOSTASIS_ID);
+    if (place >= 0) skills.erase(place);
   }
   return skills;
 }

@@ -1,5 +1,7 @@
 #include "engine/control/grid.h"
 #include "engine/control/margins.h"
+#include "services/builds/runtime_build_resolver.h"
+#include "services/content/content_db.h"
 #include "services/descriptions/effect_names.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
@@ -73,6 +75,16 @@ void add_formation(GameView& game, Dialog& dialog) {
   });
 }
 
+// What somebody does for the others as far as he has learned it, a line for each skill.
+std::string help_of(const GameView& game, const std::string& unit) {
+  Value lines = Value::array();
+  for (const Value& id : RuntimeBuildResolver::partner_skills(game.content, game.chapter(), unit)) {
+    const Value skill = game.content.get_definition("skills", id.as_text());
+    lines.push(PlayerText::resolve(game.content.get_text(skill.text("help_text_id"))));
+  }
+  return TextFormat::joined(lines, "\n");
+}
+
 void add_partners(GameView& game, Dialog& dialog) {
   const Value party = game.chapter()["party"];
   for (const auto& [id, partner] : party["recruited_partners"].members()) {
@@ -82,7 +94,9 @@ void add_partners(GameView& game, Dialog& dialog) {
     auto& row = dialog.body.add<Row>(18);
     row.add(Phase8Art::unit_view(unit, {130, 160}));
     game.add_card(
-        row, game.name_of("units", unit), PlayerText::text(is_active ? kComesAlong : kStays),
+        row, game.name_of("units", unit),
+        help_of(game, unit) + "\n" +
+            PlayerText::resolve(PlayerText::text(is_active ? kComesAlong : kStays)),
         [&game, unit] {
           game.state.draft_context_id.clear();
           game.send({"Chapter1Service.switch_partner", {unit}});

@@ -154,7 +154,8 @@ Value LegacyProgress::reward(const Value& run) {
     total = add(total, reward);
   };
   add_row(PlayerText::text(kGoldEarned), gold, gold / 25);
-  add_row(PlayerText::text(kArtifactsFound), acquired, BoundedInteger::share(acquired, 8));
+  add_row(PlayerText::text(kArtifactsFound), acquired,
+          BoundedInteger::share(acquired, PER_ARTIFACT));
   add_row(PlayerText::text(kThingsDone), events, 10 * events);
   const int64_t chapter = ChapterContext::active_chapter(run);
   const std::pair<const char*, bool> stages[] = {

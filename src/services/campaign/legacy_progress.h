@@ -7,6 +7,9 @@
 // The ledger of what a run has earned, for which the profile is paid when it ends. What was spent
 // or lost since stays earned.
 struct LegacyProgress {
+  // What each artifact of the run is worth.
+  static constexpr int64_t PER_ARTIFACT = 8;
+
   // Opens the ledger, unless there is one. `historical`: the run was already under way.
   static void initialize(Value& run, bool historical = false);
   // How often each id occurs.

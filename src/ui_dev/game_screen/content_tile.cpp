@@ -14,17 +14,21 @@ namespace {
 
 constexpr char kHint[] = "text_code_ui_content_tile_2e004d62ce55";
 
+constexpr Vec2 kIcon{88, 100};
+constexpr float kGap = 6;
+
 // Adds a tile with a picture, and gives the column beside that, which begins with the title.
 Column& add_tile(GameView& game, Control& grid, const std::string& id, const std::string& title,
                  std::function<void()> call, bool enabled) {
-  constexpr Vec2 kIcon{88, 100};
   auto& tile = game.add_action(grid, "", std::move(call), enabled);
   tile.set_min_height(180).set_tooltip(PlayerText::resolve(kHint));
-  auto& row = tile.add<Row>(16);
+  auto& parts = tile.add<Column>(kGap);
+  parts.set_content_align(Align::kCenter);
+  auto& row = parts.add<Row>(16);
   row.add(FeatureIconArt::view(id, kIcon)).set_align(Align::kStart, Align::kCenter);
-  auto& words = row.add<Column>(6).grow_width();
+  auto& words = row.add<Column>(kGap).grow_width();
   words.set_content_align(Align::kCenter);
-  words.add(UiDesign::text(title, 32));
+  words.add(UiDesign::text(title, UiDesign::META));
   return words;
 }
 
@@ -58,8 +62,15 @@ std::string grown(std::string_view before, std::string_view after) {
   return told;
 }
 
+// Tells what a thing does: beside its picture, or below it where a long text is less high.
 void add_about(Column& words, const std::string& about) {
-  words.add(UiDesign::text(about, 26, UiDesign::MUTED));
+  constexpr float kWidth = 420;
+  constexpr float kBeside = kWidth - kIcon.x - 16;
+  const float above = std::max(kIcon.y, words.needed_height(kBeside)) + kGap;
+  auto& text = words.add(UiDesign::text(about, UiDesign::META, UiDesign::MUTED));
+  if (above + text.needed_height(kWidth) >= words.needed_height(kBeside)) return;
+  auto below = text.take_out();
+  words.parent()->parent()->add(std::move(below));
 }
 
 }  // namespace
@@ -92,7 +103,7 @@ Button& ContentTile::add_named(GameView& game, Control& grid, const std::string&
 Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
   auto& words = add_tile(
       game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
-  if (!price.empty()) words.add(UiDesign::text(price, 26, UiDesign::GOLD));
+  if (!price.empty()) words.add(UiDesign::text(price, UiDesign::META, UiDesign::GOLD));
   if (!action_text.empty() || !price.empty()) add_about(words, effects(game));
   return static_cast<Button&>(*grid.children().back());
 }

@@ -16,6 +16,7 @@ using button_texts::kPutOn;
 
 constexpr char kHint[] = "text_code_ui_gear_tab_d4141a071508";
 constexpr char kBag[] = "text_code_ui_gear_tab_945afde04e4e";
+constexpr char kNewestLast[] = "text_code_ui_gear_tab_newest_last";
 constexpr char kEmpty[] = "text_code_ui_gear_tab_902c8fb577af";
 constexpr char kWorn[] = "text_code_ui_gear_tab_8f531656e718";
 constexpr char kOwned[] = "text_code_ui_gear_tab_74fba884352c";
@@ -111,9 +112,10 @@ void add_bag(GameView& game, UiDragBoard& board) {
   board.add(UiDesign::text(kBag, UiDesign::BODY, UiDesign::GOLD));
   auto& filters = board.add<Column>();
   auto& pager = board.add<UiInventoryPager>();
+  auto& order = board.add(UiDesign::text(kNewestLast, UiDesign::META, UiDesign::MUTED));
   auto& grid = board.add<Grid>(2, Vec2{14, 14}).grow_width();
   auto& nothing = board.add(UiDesign::text(kNothing, UiDesign::META, UiDesign::MUTED));
-  const auto fill = [&game, &board, &pager, &grid, &nothing](bool from_start) {
+  const auto fill = [&game, &board, &pager, &order, &grid, &nothing](bool from_start) {
     Value shown = Value::array();
     for (const Value& piece : Gear(game).all()) {
       if (EquipmentInventoryFilters::matches(definition_of(game, piece),
@@ -123,6 +125,7 @@ void add_bag(GameView& game, UiDragBoard& board) {
     }
     pager.set_total(static_cast<int64_t>(shown.size()), from_start);
     game.state.equipment_page = pager.page();
+    order.set_visible(pager.visible());
     board.clear_tiles(grid);
     for (const Value& piece : pager.window(shown)) add_piece(game, board, grid, piece);
     nothing.set_visible(shown.empty());

@@ -1,5 +1,6 @@
 // What the prince gets for a chapter's last battle, and where he stands after it.
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/campaign/legacy_progress.h"
 #include "services/content/content_db.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
@@ -37,6 +38,11 @@ constexpr Milestone kMilestones[] = {
 constexpr char kSpoils[] = "text_code_ui_phase7_ui_fd9371293125";
 constexpr char kGrown[] = "text_code_ui_phase7_ui_313e8aa6745c";
 
+// What a choice is still good for when the last day is over.
+constexpr char kRelicCounts[] = "text_code_ui_phase7_ui_relic_counts";
+constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
+constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
+
 constexpr char kCarried[] = "text_code_ui_phase7_ui_e0d0c4df3318";
 
 const Milestone& milestone_of(int64_t day) {
@@ -62,6 +68,19 @@ void add_trait(GameView& game, Control& grid, const Value& trait, const Command&
                          trait.text("description"));
 }
 
+void add_worth(Dialog& dialog, const Value& run, bool is_growth) {
+  const bool is_over =
+      CycleProgressionRules::number(run) < CycleProgressionRules::FIRST_FINAL_CYCLE;
+  if (!is_over) dialog.add_text(kOneMoreBattle, UiDesign::META, UiDesign::GOLD);
+  if (!is_growth) {
+    dialog.add_text(
+        TextFormat::fill(PlayerText::text(kRelicCounts), {LegacyProgress::PER_ARTIFACT}),
+        UiDesign::META, UiDesign::GOLD);
+  } else if (is_over) {
+    dialog.add_text(kGrowthComesLate, UiDesign::META, UiDesign::GOLD);
+  }
+}
+
 void add_way_to_title(GameView& game, Dialog& dialog) {
   dialog.add_way_back(kToMenu, [&game] { game.open_shell("main"); });
 }
@@ -84,6 +103,7 @@ void milestone_rewards_dialog(GameView& game) {
     dialog.add_way_on(milestone.go_on, [&game] { game.retry_profile(); });
     return;
   }
+  if (milestone.day == 21) add_worth(dialog, journal["working_run"], type == "level_up");
   const Value known = journal["working_run"]["chapter1"]["prince"]["upgrade_levels"];
   auto& grid = ContentTile::add_choices(dialog.body);
   for (const Value& candidate : choice["candidate_ids"]) {

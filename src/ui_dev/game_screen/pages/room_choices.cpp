@@ -8,6 +8,7 @@
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/inventory/equipment_detail.h"
 
 namespace {
 
@@ -20,15 +21,39 @@ void choose(GameView& game, const Value& option) {
   game.send({"ExplorationService.choose_room_option", {option["id"]}});
 }
 
-// What the thing does that an offering brings: the room calls it by its name only.
-std::string effects_of_gift(const GameView& game, const Value& option) {
-  if (option.text("action") != "sacrifice") return "";
+// What a thing does that the prince would get, under its name.
+std::string about_gift(const GameView& game, const Value& gift) {
+  const std::string kind = gift.text("kind");
+  const std::string id = gift.text("id");
+  if (kind == "equipment") {
+    const Value piece =
+        Object{{"definition_id", id}, {"special_enhancement", gift.integer("special_enhancement")}};
+    const EquipmentDetail detail = EquipmentDetail::of(game.content, id, piece);
+    std::string text = "\n" + detail.name;
+    for (const std::string& effect : detail.effects) text += "\n" + effect;
+    return text;
+  }
+  const char* const category = kind == "artifact"                        ? "artifacts"
+                               : kind == "endpoint" || kind == "passive" ? "upgrades"
+                                                                         : "";
+  if (!*category) return "";
+  return "\n" + PlayerText::resolve(game.name_of(category, id)) + "\n" +
+         game.description_of(category, id);
+}
+
+// What the things do that an offering or a trade brings: the room only calls them by their names.
+std::string about_gifts(const GameView& game, const Value& option) {
+  const std::string action = option.text("action");
+  if (action.starts_with("trade_")) return about_gift(game, option["reward"]);
   const Value expedition = game.expedition();
   const Value room =
       expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
-  const Value gift = SpecialRoomRewards::for_sacrifice(room, option.integer("amount"));
-  if (gift.text("kind") != "equipment") return "";
-  return "\n" + game.description_of("equipment", gift.text("id"));
+  if (action == "sacrifice") {
+    return about_gift(game, SpecialRoomRewards::for_sacrifice(room, option.integer("amount")));
+  }
+  if (action != "merchant") return "";
+  return about_gift(game, room["rewards"]["merchant_equipment"]) +
+         about_gift(game, room["rewards"]["merchant_equipment_2"]);
 }
 
 // What a special room offers: goods as tiles, two by two, and whatever else can be done there.
@@ -37,11 +62,11 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
   for (const Value& option : options) {
     const auto take = [&game, option] { choose(game, option); };
     const std::string label = option.text("label");
-    const std::string detail = option.text("detail");
+    const std::string detail = option.text("detail") + about_gifts(game, option);
     const bool is_open = option.flag("enabled", true);
     const std::string category = option.text("item_category");
     if (category.empty()) {
-      dialog.add_card(label, detail + effects_of_gift(game, option), take, is_open);
+      dialog.add_card(label, detail, take, is_open);
       goods = nullptr;
       continue;
     }

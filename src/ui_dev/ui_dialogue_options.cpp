@@ -27,6 +27,8 @@ constexpr Kind kKinds[] = {
     {"leave", 90, "离开", "Leave"},
 };
 
+constexpr int kFirstWayOut = 80;  // from that priority on
+
 const Kind& kind_of(std::string_view id) {
   const auto kind = std::ranges::find(kKinds, id, &Kind::id);
   return kind == std::end(kKinds) ? *std::ranges::find(kKinds, "talk", &Kind::id) : *kind;
@@ -114,6 +116,7 @@ Button& UiDialogueOptions::mark(Button& button, const std::string& id) {
   constexpr float kLeastHeight = 152;
   const Kind& kind = kind_of(id);
   button.set_note("npc_option_kind", std::string(kind.id));
+  button.set_note("confirm_while_revealing", kind.priority >= kFirstWayOut);
   const auto column = button.note<Weak<Control>>("choice_column");
   if (!column) return button;
   const Color tint = kind.priority == 0   ? UiDesign::GOLD

@@ -26,7 +26,7 @@ struct UiDialogueOptions {
                                     std::vector<std::string> visited = {});
 
   // Notes the kind on a card ("npc_option_kind") and adds the tag to its "choice_column", if there
-  // is one.
+  // is one. A way out needn't wait for a text that still appears.
   static Button& mark(Button& button, const std::string& kind);
   // Orders the cards among a parent's children, which all come behind the first card's place.
   static void arrange(Node& parent);

@@ -136,7 +136,9 @@ Button& Dialog::add_way_on(const std::string& caption, std::function<void()> cal
 }
 
 Button& Dialog::add_way_back(const std::string& caption, std::function<void()> call) {
-  return game_.add_action(footer, caption, std::move(call));
+  auto& button = game_.add_action(footer, caption, std::move(call));
+  button.set_note("confirm_while_revealing", true);
+  return button;
 }
 
 void Dialog::use_free_room() {

@@ -41,7 +41,9 @@ class Dialog {
   // have to scroll for it.
   void add_moment(const std::string& file);
 
-  // Buttons at the foot: one that leads on stands out, one that leads back doesn't.
+  // Buttons at the foot: one that leads on stands out, one that leads back doesn't. Who wants to go
+  // back needn't wait for a text; where going decides something, take its
+  // "confirm_while_revealing" away.
   Button& add_way_on(const std::string& caption, std::function<void()> call, bool enabled = true);
   Button& add_way_back(const std::string& caption, std::function<void()> call);
 

@@ -164,6 +164,30 @@ void show_auctioneer(Game& game) {
   game.run.set("chapter2", "bid", "horse");
 }
 
+// The same on the way to the outer gate.
+void show_gatekeeper(Game& game) {
+  game.run = played::run_on_day(21);
+  game.run.set("chapter3", "pursuer", "state", "waiting");
+  game.run.set("chapter1", "flags", "chapter3_action_lock", true);
+}
+
+// Who would walk into the evening of the seventh day.
+void show_last_move(Game& game) {
+  show_move(game);
+  game.run.set("chapter1", "day", 7);
+  game.run.set("chapter1", "time_current", 3);
+}
+
+// Two who could come along, and one place.
+void show_companions(Game& game) {
+  for (const char* const id : {"unit_ch1_partner_hearn", "unit_ch1_partner_ailin"}) {
+    game.run.set("chapter1", "party", "recruited_partners", id, "recruited", true);
+  }
+  game.run.set("chapter1", "party", "active_partner_id", "unit_ch1_partner_hearn");
+  game.run.set("chapter1", "series", "ailin", "state", 5);
+  meet(game, kCamp, "战术桌");
+}
+
 // The gate, after the last pursuer of a first campaign, or of one that ends with a final battle.
 template <int64_t cycle_number, size_t page = 0>
 void tell_time_sand(Game& game) {
@@ -182,10 +206,11 @@ std::vector<SamplePage> world_pages() {
       {"event", show_event},
       {"day7_pursuer", show_pursuer},
       {"day14_pursuer", show_auctioneer},
+      {"day21_pursuer", show_gatekeeper},
       {"person_receipt", show_answer},
       {"npc", [](Game& game) { meet(game, kSettlement, PlayerText::text("text_speaker_healer")); }},
       {"npc_clerk", [](Game& game) { meet(game, kGuild, PlayerText::text("text_speaker_clerk")); }},
-      {"tactics_table", [](Game& game) { meet(game, kCamp, "战术桌"); }},
+      {"tactics_table", show_companions},
       {"service",
        [](Game& game) {
          meet(game, kSettlement, PlayerText::text("text_speaker_cook"));
@@ -208,6 +233,7 @@ std::vector<SamplePage> world_pages() {
       {"location_camp", [](Game& game) { visit(game, kCamp); }},
       {"location_guild", [](Game& game) { visit(game, kGuild); }},
       {"move", show_move},
+      {"move_last", show_last_move},
       {"next_day", open<kNextDay>},
       {"journal", open<kJournal>},
       {"equipment_sale", show_sale},

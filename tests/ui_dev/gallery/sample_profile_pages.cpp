@@ -63,6 +63,17 @@ void show_rewards(Game& game) {
                                                                "upgrade_ch1_steady_guard"})}}}});
 }
 
+// The relic for somebody who has beaten them all.
+void show_last_rewards(Game& game) {
+  show_rewards(game);
+  Value journal = game.cycle["campaign_transition"];
+  journal.set("milestone_day", 21);
+  journal.set("choice", "type", "chapter3_final_artifact");
+  journal.set("choice", "candidate_ids",
+              Value::array({"artifact_ch1_owls_lens", "artifact_ch1_oak_seed"}));
+  game.cycle.set("campaign_transition", journal);
+}
+
 void show_settlement(Game& game) {
   const Value rows = Value::array({Object{{"label", "赚到的金币"}, {"count", 525}, {"reward", 21}},
                                    Object{{"label", "得到的魔具"}, {"count", 3}, {"reward", 24}}});
@@ -151,6 +162,7 @@ std::vector<SamplePage> profile_pages() {
       {"exit", open_shell<kExit>},
       {"start_draft", show_draft},
       {"milestone_rewards", show_rewards},
+      {"milestone_last_rewards", show_last_rewards},
       {"settlement", show_settlement},
       {"revive", show_revival},
       {"main_new_journey", show_new_journey},

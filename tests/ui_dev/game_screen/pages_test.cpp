@@ -427,8 +427,10 @@ TEST_F(PaperPagesTest, PapersUseTheRoomThatTheyHave) {
   constexpr float kMargin = 24;
   open("move");
   const Dialog* dialog = game().dialog();
-  const Control& text = *dialog->body.children().back()->as_control();
-  EXPECT_NEAR(text.stage_rect().center().y, dialog->scroll.stage_rect().center().y, kMargin);
+  const Rect first = dialog->body.children().front()->as_control()->stage_rect();
+  const Rect last = dialog->body.children().back()->as_control()->stage_rect();
+  EXPECT_NEAR((first.position.y + last.end().y) / 2, dialog->scroll.stage_rect().center().y,
+              kMargin);
   open("npc");
   dialog = game().dialog();
   const Control& answer = *dialog->body.children().back()->as_control();

@@ -162,7 +162,8 @@ void add_contract(GameView& game, Dialog& dialog, const Value& choice) {
   dialog.add_text(TextFormat::fill(PlayerText::text(kPrice), {choice["max_hp_cost"]}),
                   UiDesign::META, UiDesign::RED);
   Candidates(game, dialog, choice).add_upgrades(false, kSign, answer);
-  dialog.add_way_back(kLeave, [&game, answer] { game.send(answer("leave")); });
+  dialog.add_way_back(kLeave, [&game, answer] { game.send(answer("leave")); })
+      .set_note("confirm_while_revealing", false);
 }
 
 }  // namespace

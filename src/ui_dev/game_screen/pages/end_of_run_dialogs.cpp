@@ -161,5 +161,6 @@ void revive_dialog(GameView& game) {
         add_ad_offer(game, dialog.footer, "battle_revive", kFightAgain, true), true);
   }
   dialog.add_text(kReviveEnd, UiDesign::META, UiDesign::MUTED);
-  can_retry ? dialog.add_way_back(kLetItFall, accept) : dialog.add_way_on(kLetItFall, accept);
+  (can_retry ? dialog.add_way_back(kLetItFall, accept) : dialog.add_way_on(kLetItFall, accept))
+      .set_note("confirm_while_revealing", false);
 }

@@ -27,5 +27,5 @@ void intro_dialog(GameView& game) {
       });
     }
   }
-  dialog.add_way_back(kSkipIntro, finish).set_note("confirm_while_revealing", true);
+  dialog.add_way_back(kSkipIntro, finish);
 }

@@ -1,0 +1,212 @@
+// What the pages tell before somebody decides.
+#include <algorithm>
+#include <map>
+#include <ranges>
+
+#include "services/campaign/legacy_progress.h"
+#include "services/documents/special_room_kinds.h"
+#include "services/text/player_text.h"
+#include "ui_dev/game_screen/game_screen_fixture.h"
+
+namespace {
+
+using PaperForesightTest = GameScreenFixture;
+
+constexpr char kWayOut[] = "text_code_ui_map_panel_way_out";
+constexpr char kEvening[] = "text_code_ui_place_words_evening";
+constexpr char kFightTonight[] = "text_code_ui_place_words_fight";
+constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
+constexpr char kToEvening[] = "text_code_ui_place_words_time_to_evening";
+constexpr char kToFight[] = "text_code_ui_place_words_time_to_fight";
+constexpr char kNewestLast[] = "text_code_ui_gear_tab_newest_last";
+constexpr char kRelicCounts[] = "text_code_ui_phase7_ui_relic_counts";
+constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
+constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
+
+TEST_F(PaperForesightTest, ADoorTellsWhatIsBehindIt) {
+  for (const bool is_way_out : {false, true}) {
+    std::string room_id;
+    open("floor", [&](SampleServices& services) {
+      const Value expedition = services.run["chapter1"]["exploration"];
+      const Value known = expedition["discovered_node_ids"];
+      const Value here = expedition["current_room_instance_id"];
+      for (const Value& edge : expedition["current_floor_graph"]["edges"]) {
+        const Value next = edge["from"] == here ? edge["to"] : edge["from"];
+        if ((edge["from"] == here || edge["to"] == here) && !known.contains(next)) {
+          room_id = next.as_text();
+        }
+      }
+      services.run.change("chapter1", "exploration", [&](Value& trip) {
+        trip.change("current_floor_graph", "nodes", [&](Value& nodes) {
+          nodes.set(room_id, "room_id", "room_ch1_special_balance");
+          nodes.set(room_id, "room_kind", is_way_out ? "exit_point" : "event");
+        });
+      });
+    });
+    std::ranges::replace(room_id, '/', '_');
+    EXPECT_TRUE(player_.press(room_id)) << player_.read();
+    wait();
+    EXPECT_TRUE(player_.sees(is_way_out ? kWayOut : "text_room_ch1_special_balance_preview"))
+        << player_.read();
+  }
+}
+
+// Whoever stands at a fork could not choose otherwise.
+TEST_F(PaperForesightTest, NoTwoDoorsOfADungeonSayTheSame) {
+  open("map");
+  const ContentDB& content = game().content;
+  for (const Value& dungeon : content.get_definitions("dungeons")) {
+    if (!dungeon.has("special_room_pool_ids")) continue;
+    std::map<std::string, std::string> signs;
+    for (const char* const list : {"room_ids", "special_room_pool_ids"}) {
+      for (const Value& id : dungeon[list]) {
+        const Value room = content.get_definition("rooms", id.as_text());
+        if (room.text("special_room_kind") == SpecialRoomKinds::DISGUISED) continue;
+        const std::string sign = content.get_text(room.text("preview_text_id"));
+        EXPECT_NE(sign, "") << id.as_text();
+        EXPECT_NE(sign, content.get_text(room.text("description_text_id"))) << id.as_text();
+        const auto [other, is_new] = signs.emplace(sign, id.as_text());
+        EXPECT_TRUE(is_new || other->second == id.as_text())
+            << id.as_text() << " and " << other->second;
+      }
+    }
+  }
+}
+
+TEST_F(PaperForesightTest, WhoeverSpendsHisLastTimeIsToldWhatComesThen) {
+  const struct {
+    const char* page;
+    int64_t cost;
+    const char* evening;
+    const char* fight;
+  } kCases[] = {{"move", 3, kEvening, kFightTonight},
+                {"entry", 10, "", kFightOutside},
+                {"service", 0, kToEvening, kToFight},
+                {"npc", 0, kToEvening, kToFight}};
+  for (const auto& [page, page_cost, evening, fight] : kCases) {
+    for (const int64_t day : {6, 7}) {
+      for (const int64_t left : {0, 1}) {
+        int64_t cost = page_cost;
+        open(page, [&, day = day, left = left](SampleServices& services) {
+          if (cost == 0)
+            cost = services.content()
+                       .get_definition("services", "service_ch1_settlement_meal")
+                       .integer("time_cost");
+          services.run.set("chapter1", "day", day);
+          services.run.set("chapter1", "time_current", cost + left);
+        });
+        const std::string shown = player_.read();
+        const bool is_last = left == 0;
+        if (*evening) {
+          EXPECT_EQ(player_.sees(evening, {cost}), is_last && day == 6) << page << day << shown;
+        }
+        EXPECT_EQ(player_.sees(fight, {cost}), is_last && day == 7) << page << day << shown;
+      }
+    }
+  }
+}
+
+TEST_F(PaperForesightTest, TheTacticsTableTellsWhatEachCompanionHasLearned) {
+  constexpr char kShot[] = "text_skill_ch1_hearn_precision_shot_help";
+  constexpr char kBetterShot[] = "text_skill_ch1_hearn_precision_shot_enhanced_help";
+  constexpr char kStitches[] = "text_skill_ch1_ailin_mending_hands_help";
+  constexpr char kBandage[] = "text_skill_ch1_ailin_emergency_hemostasis_help";
+  for (const bool has_learned : {false, true}) {
+    open("tactics_table", [&](SampleServices& services) {
+      for (const char* const id : {"unit_ch1_partner_hearn", "unit_ch1_partner_ailin"}) {
+        services.run.set("chapter1", "party", "recruited_partners", id, "recruited", true);
+      }
+      services.run.set("chapter1", "series", "hearn", "state", has_learned ? 4 : 3);
+      services.run.set("chapter1", "series", "ailin", "state", has_learned ? 5 : 4);
+    });
+    EXPECT_EQ(player_.sees(kShot), !has_learned) << player_.read();
+    EXPECT_EQ(player_.sees(kBetterShot), has_learned) << player_.read();
+    EXPECT_TRUE(player_.sees(kStitches)) << player_.read();
+    EXPECT_EQ(player_.sees(kBandage), has_learned) << player_.read();
+  }
+}
+
+// Going back needs no text read to its end, unless that is an answer, too.
+TEST_F(PaperForesightTest, OnePressIsEnoughToGoBack) {
+  const struct {
+    const char* page;
+    const char* button;
+    bool is_enough;
+  } kCases[] = {{"next_day", kBack, true},
+                {"next_day", kSleep, false},
+                {"npc", kLeave, true},
+                {"demon_contract", kLeave, false}};
+  for (const auto& [page, button, is_enough] : kCases) {
+    DisplayLocale::set_language("zh");
+    open(page);
+    UiMotion::reduced_motion = false;
+    DisplayLocale::set_language("en");  // what he has read is a new text again
+    game().redraw();
+    frames(2);
+    const std::string shown = game().state.page;
+    sent();
+    game().redraw();
+    frames(2);
+    EXPECT_TRUE(player_.press(button)) << page;
+    const bool has_acted = !sent().empty() || game().state.page != shown;
+    EXPECT_EQ(has_acted, is_enough) << page << " " << button;
+  }
+}
+
+TEST_F(PaperForesightTest, WhoeverSwapsIsToldWhatBothThingsDo) {
+  open("special_balance", [](SampleServices& services) {
+    Value chapter = services.run["chapter1"];
+    chapter.change("exploration", "room_resolution", [&](Value& room) {
+      const Value seed = "artifact_ch1_oak_seed";
+      room.set("options",
+               Value::array({Object{
+                   {"id", "special_0_0"},
+                   {"label", "放上去"},
+                   {"detail", "一件换一件"},
+                   {"action", "trade_artifact"},
+                   {"item_category", "artifacts"},
+                   {"item_id", seed},
+                   {"reward", Object{{"kind", "artifact"}, {"id", "artifact_ch1_owls_lens"}}}}}));
+    });
+    services.run.set("chapter1", chapter);
+  });
+  EXPECT_TRUE(player_.press("[C] " + PlayerText::text("text_artifact_ch1_oak_seed")));
+  wait();
+  for (const char* const relic : {"artifact_ch1_oak_seed", "artifact_ch1_owls_lens"}) {
+    EXPECT_TRUE(player_.sees(game().description_of("artifacts", relic))) << player_.read();
+  }
+}
+
+TEST_F(PaperForesightTest, ABagWithTwoPagesTellsWhereTheNewestIs) {
+  for (const int pieces : {12, 13}) {
+    open("character_gear", [&](SampleServices& services) {
+      Value things = Value::array();
+      for (int i = 0; i < pieces; ++i) {
+        things.push(Object{{"instance_id", "thing/" + std::to_string(i)},
+                           {"definition_id", "equipment_ch1_goblin_cleaver"}});
+      }
+      services.run.set("chapter1", "inventory", "equipment_instances", things);
+    });
+    EXPECT_EQ(player_.sees(kNewestLast), pieces == 13) << player_.read();
+  }
+}
+
+TEST_F(PaperForesightTest, ChoicesAfterTheLastVictorySayWhatTheyAreWorth) {
+  for (const int64_t cycle : {3, 4}) {
+    for (const bool is_growth : {true, false}) {
+      open("milestone_rewards", [&](SampleServices& services) {
+        services.cycle.set("campaign_transition", "milestone_day", 21);
+        services.cycle.set("campaign_transition", "working_run", Object{{"cycle_number", cycle}});
+        if (is_growth) return;
+        services.cycle.set("campaign_transition", "choice", "type", "chapter3_final_artifact");
+        services.cycle.set("campaign_transition", "choice", "candidate_ids",
+                           Value::array({"artifact_ch1_oak_seed"}));
+      });
+      EXPECT_EQ(player_.sees(kOneMoreBattle), cycle == 4) << player_.read();
+      EXPECT_EQ(player_.sees(kGrowthComesLate), cycle == 3 && is_growth) << player_.read();
+      EXPECT_EQ(player_.sees(kRelicCounts, {LegacyProgress::PER_ARTIFACT}), !is_growth);
+    }
+  }
+}
+
+}  // namespace

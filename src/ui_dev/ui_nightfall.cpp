@@ -7,6 +7,7 @@
 #include "engine/control/centered.h"
 #include "engine/control/panel.h"
 #include "engine/input/input_event.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/scenery/panorama.h"
 #include "ui_dev/scenery/sand_moon.h"
 #include "ui_dev/ui_design.h"
@@ -18,6 +19,11 @@ constexpr Color kNight = Color::hex(0xa3b2b1);
 constexpr Color kHalo{0.85f, 0.88f, 0.86f, 0.7f};
 
 }  // namespace
+
+void UiNightfall::prepare() {
+  for (const char* const file : {"night-background.png", "night-sand.png"})
+    Phase8Art::texture(file);
+}
 
 UiNightfall::UiNightfall(std::string day, std::string outlook, int64_t days_left)
     : Layer(kAboveAll), day_(std::move(day)), outlook_(std::move(outlook)), days_left_(days_left) {}

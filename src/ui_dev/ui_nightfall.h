@@ -13,6 +13,9 @@ class Panel;
 // press ends the night, and reaches the page beneath as soon as that can be seen.
 class UiNightfall : public Layer {
  public:
+  // Has its pictures fetched, for whoever sees that it is coming.
+  static void prepare();
+
   UiNightfall(std::string day, std::string outlook, int64_t days_left);
 
  protected:

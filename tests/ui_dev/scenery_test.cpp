@@ -33,6 +33,7 @@ TEST_F(PaperSceneryTest, OnlyAWideWindowLoadsWhatLiesBesideThePainting) {
   };
   const int64_t upright = loaded_at({1080, 1920});
   EXPECT_EQ(loaded_at({1080, 2400}), upright);
+  EXPECT_EQ(loaded_at({1100, 1920}), upright);
   EXPECT_EQ(loaded_at({3413, 1920}), upright + 2);
 }
 

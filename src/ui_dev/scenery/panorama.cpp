@@ -22,7 +22,10 @@ Panorama::Panorama(const std::string& middle, const std::string& sides)
 // Brings the landscape to the window's height, or further if that isn't enough for its width. Its
 // ground is always seen.
 void Panorama::fit() {
-  const float unit = std::max(size().y / MIDDLE.y, size().x / (MIDDLE.x + 2 * kSide));
+  constexpr float kSliver = 1.03f;  // isn't worth two more pictures
+  float unit = std::max(size().y / MIDDLE.y, size().x / (MIDDLE.x + 2 * kSide));
+  const float over_all = size().x / MIDDLE.x;
+  if (over_all > unit && over_all < unit * kSliver) unit = over_all;
   land.set_scale({unit, unit});
   land.set_position((size() - MIDDLE * unit) * Vec2{0.5f, 1});
   redraw();
@@ -30,9 +33,10 @@ void Panorama::fit() {
 
 void Panorama::draw(Canvas& canvas) {
   const float unit = land.scale().y;
+  const Rect seen = Rect{{}, size()}.grown(-1);  // an edge isn't, however it was rounded
   for (Part& part : parts_) {
     const Rect rect{land.position() + Vec2{part.left, 0} * unit, Vec2{part.width, MIDDLE.y} * unit};
-    if (!rect.touches({{}, size()})) continue;
+    if (!rect.touches(seen)) continue;
     if (!part.picture) part.picture = Phase8Art::texture(part.file);
     if (part.picture) canvas.picture(*part.picture, rect);
   }

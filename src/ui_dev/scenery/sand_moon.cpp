@@ -5,6 +5,7 @@
 #include <numbers>
 #include <vector>
 
+#include "core/loop.h"
 #include "ui_dev/art/phase8_art.h"
 
 namespace {
@@ -30,18 +31,24 @@ void SandMoon::run(double seconds) {
 }
 
 void SandMoon::draw(Canvas& canvas) {
+  constexpr double kPatience = 0.2;
+  if (!sand_) sand_ = Phase8Art::texture("night-sand.png");
+  if (!sand_) return;
+  if (!sand_->ready()) {
+    waiting_ = loop().after(kPatience, [this] { redraw(); });
+    return;
+  }
   draw_sand(canvas);
   draw_stream(canvas);
 }
 
 // Fills the moon from below. The sand lies in waves, which are flat where the moon is narrow.
-void SandMoon::draw_sand(Canvas& canvas) {
+void SandMoon::draw_sand(Canvas& canvas) const {
   constexpr int kSteps = 24;
   constexpr Color kEdge = Color::hex(0xa8823f);
-  if (!sand_) sand_ = Phase8Art::texture("night-sand.png");
   const float above = kRadius * (1 - 2 * std::min(1.0f, days_left_ / kWeek));  // below the middle
   const float half = std::sqrt(std::max(0.0f, kRadius * kRadius - above * above));
-  if (!sand_ || half < 4) return;
+  if (half < 4) return;
   std::vector<Vec2> points;
   for (int i = 0; i <= kSteps; ++i) {
     const float share = static_cast<float>(i) / kSteps;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/booking.h"
 #include "engine/control/chained.h"
 #include "engine/draw/picture.h"
 
@@ -18,10 +19,11 @@ class SandMoon : public Chained<SandMoon> {
   void draw(Canvas& canvas) override;
 
  private:
-  void draw_sand(Canvas& canvas);
+  void draw_sand(Canvas& canvas) const;
   void draw_stream(Canvas& canvas) const;
 
   float days_left_;
   float fallen_ = 0;  // how many times a grain has come down since it runs
   std::shared_ptr<Picture> sand_;
+  Booking waiting_;  // for the picture
 };

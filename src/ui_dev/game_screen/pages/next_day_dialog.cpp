@@ -2,6 +2,7 @@
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/ui_nightfall.h"
 
 namespace {
 
@@ -18,6 +19,7 @@ constexpr char kRested[] = "text_code_ui_next_day_dialog_3b8761bb7221";
 
 // Asks before the day ends early.
 void next_day_dialog(GameView& game) {
+  UiNightfall::prepare();
   Dialog& dialog = game.open_dialog(kTitle);
   dialog.add_speech(kQuestion);
   if (game.chapter()["time_current"] == game.chapter()["time_max"]) {

@@ -9,6 +9,7 @@
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/ui_nightfall.h"
 
 namespace {
 
@@ -126,6 +127,7 @@ void receipt_dialog(GameView& game) {
   if (!told.empty()) dialog.add_speech(told);
   add_changes(game, dialog, receipt);
   if (day_ends(game)) {
+    UiNightfall::prepare();
     dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
   }
   dialog.add_way_on(kGoOn, [&game, receipt] { acknowledge(game, receipt); });

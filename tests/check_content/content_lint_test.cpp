@@ -90,10 +90,15 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "map_b.mandatory_event_ids[1] 'event_c' is there twice, so nothing can be drawn.\n"
        "map_b.mandatory_event_ids[2] 'event_c' is there twice, so nothing can be drawn.\n"},
       {"lost_place",
-       R"({"maps": [{"id": "map_ch1_temporary_base"}, {"id": "map_ch2_mill"}, {"id": "map_ch3_dragon_valley"},
-                    {"id": "map_ch3_final_throne"}]})",
+       R"({"maps": [{"id": "map_ch1_temporary_base", "travel_edges": [{"map_id": "map_ch1_wilderness_depths"}]},
+                    {"id": "map_ch1_wilderness_depths"}, {"id": "map_ch2_mill"}, {"id": "map_ch2_relay"},
+                    {"id": "map_ch2_town", "travel_edges": [{"map_id": "map_ch2_relay"}]},
+                    {"id": "map_ch3_dragon_valley"}, {"id": "map_ch3_final_throne"}]})",
+       "map_ch1_wilderness_depths.travel_edges No road leads back from here to "
+       "'map_ch1_temporary_base'.\n"
        "map_ch2_mill No chapter has this place, so nobody can go there: name it in "
-       "chapter_context.h.\n"},
+       "chapter_context.h.\n"
+       "map_ch2_town.travel_edges No road leads here from 'map_ch2_relay'.\n"},
       {"lost_talk",
        R"({"chapter_2": {"definitions": [{"id": "a", "allowed_locations": ["map_b"]}, {"id": "b"}, {"id": "c"}],
              "world_events": [

@@ -35,17 +35,22 @@ TEST(SaveMigrations, BringTheFirstRunsToToday) {
   EXPECT_EQ(errors_of("run", migrated("run", told)), "[]");
 }
 
-// Each row is a document before and after; without a version it is one of today.
-TEST(SaveMigrations, ChangeOnlyWhatIsOld) {
+TEST(SaveMigrations, LeaveWhatIsOfTodayAlone) {
+  for (const char* const kind : {"run", "meta"}) {
+    const Value today = Object{{"schema_version", SaveMigrations::CURRENT_SCHEMA_VERSION},
+                               {"cycle", Object{{"terminal_run", Object{{"schema_version", 0}}}}},
+                               {"checksum", "x"}};
+    EXPECT_EQ(migrated(kind, today), today);
+  }
+}
+
+// Each row is an old document, and what it has afterwards beside what is newer still.
+TEST(SaveMigrations, BringOldPartsToTheirNewForm) {
   const struct {
     const char* kind;
     const char* before;
     const char* after;
   } kCases[] = {
-      {"run", R"({"chapter1": {"schema_version": 9}, "checksum": "x"})",
-       R"({"chapter1": {"schema_version": 9}, "checksum": "x"})"},
-      {"meta", R"({"cycle": {"terminal_run": {"schema_version": 1000000}}})",
-       R"({"cycle": {"terminal_run": {"schema_version": 1000000}}})"},
       {"meta", R"({"schema_version": 23, "checksum": "x"})", R"({"checksum": ""})"},
       {"meta", R"({"schema_version": 0, "game_version": "0.1"})",
        R"({"game_version": "0.1", "state_kind": "meta", "save_generation": 0,
@@ -74,15 +79,11 @@ TEST(SaveMigrations, ChangeOnlyWhatIsOld) {
                                  "resolved": false, "miss_reason": "not_chosen_before_withdraw_or_defeat"}]}]}}},
            "checksum": ""})"},
   };
-  const auto document = [](const char* text) {
-    Value parsed = Json::parse(text).value;
-    if (!parsed.has("schema_version")) {
-      parsed.set("schema_version", SaveMigrations::CURRENT_SCHEMA_VERSION);
-    }
-    return parsed;
-  };
   for (const auto& [kind, before, after] : kCases) {
-    EXPECT_EQ(migrated(kind, document(before)), document(after));
+    const Value now = migrated(kind, Json::parse(before).value);
+    EXPECT_EQ(now["schema_version"], SaveMigrations::CURRENT_SCHEMA_VERSION);
+    const Value expected = Json::parse(after).value;
+    for (const auto& [name, value] : expected.members()) EXPECT_EQ(now[name], value) << name;
   }
 }
 

@@ -35,6 +35,7 @@ TEST_F(BuildCombatProfile, AddsUpAllThatAPrinceHas) {
       {"prince.current_hp", 0, "hp", 1},
       {"prince.demon_health_cost", 90, "max_hp", 1},
       {"prince.meal_growth.constitution", 6, "max_hp", 120},
+      {"prince.might", 400, "attack", 507},
       {"prince.constitution", 100, "status_resistance_bp", 7142},
       {"prince.constitution", -40, "status_resistance_bp", 0},
       {"prince.permanent_growth", growth, "critical_rate_bp", 1500},

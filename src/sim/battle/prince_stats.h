@@ -7,7 +7,7 @@
 // What the prince's attributes are worth to him. Growth of the profile is a hundredth more for each
 // level.
 struct PrinceStats {
-  // Of the damage of his blows, in basis points for each point of might.
+  // What each point of might adds to his blows, in basis points.
   static constexpr int64_t kDamageOfMight = 12500;
 
   // Before what he wears and has learned.

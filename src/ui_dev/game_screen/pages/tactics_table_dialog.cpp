@@ -4,6 +4,7 @@
 #include "services/content/content_db.h"
 #include "services/descriptions/effect_names.h"
 #include "services/documents/chapter_context.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
 #include "services/world/tactics_table.h"
@@ -23,7 +24,6 @@ constexpr char kHow[] = "text_code_ui_tactics_table_dialog_203b35d35138";
 constexpr char kSave[] = "text_code_ui_tactics_table_dialog_a4bdfd7dbba9";
 constexpr char kNotNow[] = "text_code_ui_tactics_table_dialog_168d12f5f0a4";
 constexpr char kNobody[] = "text_code_ui_tactics_table_dialog_902c8fb577af";
-constexpr char kPartner[] = "text_code_ui_tactics_table_dialog_178612a11fb0";
 constexpr char kComesAlong[] = "text_code_ui_tactics_table_dialog_5ef4bc197256";
 constexpr char kStays[] = "text_code_ui_tactics_table_dialog_aafc8091d59d";
 
@@ -75,14 +75,14 @@ void add_formation(GameView& game, Dialog& dialog) {
   });
 }
 
-// What somebody does for the others as far as he has learned it, a line for each skill.
+// What somebody does for the others as far as he has learned it.
 std::string help_of(const GameView& game, const std::string& unit) {
-  Value lines = Value::array();
+  Value sentences = Value::array();
   for (const Value& id : RuntimeBuildResolver::partner_skills(game.content, game.chapter(), unit)) {
     const Value skill = game.content.get_definition("skills", id.as_text());
-    lines.push(PlayerText::resolve(game.content.get_text(skill.text("help_text_id"))));
+    sentences.push(PlayerText::resolve(game.content.get_text(skill.text("help_text_id"))));
   }
-  return TextFormat::joined(lines, "\n");
+  return TextFormat::joined(sentences, DisplayLocale::is_english() ? " " : "");
 }
 
 void add_partners(GameView& game, Dialog& dialog) {
@@ -94,14 +94,12 @@ void add_partners(GameView& game, Dialog& dialog) {
     auto& row = dialog.body.add<Row>(18);
     row.add(Phase8Art::unit_view(unit, {130, 160}));
     game.add_card(
-        row, game.name_of("units", unit),
-        help_of(game, unit) + "\n" +
-            PlayerText::resolve(PlayerText::text(is_active ? kComesAlong : kStays)),
+        row, game.name_of("units", unit), help_of(game, unit),
         [&game, unit] {
           game.state.draft_context_id.clear();
           game.send({"Chapter1Service.switch_partner", {unit}});
         },
-        !is_active, PlayerText::text(kPartner));
+        !is_active, PlayerText::text(is_active ? kComesAlong : kStays));
   }
 }
 

@@ -17,6 +17,7 @@
 #include "documents/errors_of.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/documents/hidden_room_rules.h"
+#include "services/profile/new_cycle.h"
 #include "services/saves/save_migrations.h"
 #include "services/saves/state_factory.h"
 #include "services/saves/testing/played.h"
@@ -142,7 +143,12 @@ TEST(StateValidator, ExaminesEveryField) {
                                               "chapter3.text_revision",
                                               "chapter3.world_dialogue",
                                               "cycle.version",
-                                              "cycle.active_run_id"};
+                                              "cycle.active_run_id",
+                                              "cycle.migration_source",
+                                              "cycle.legacy_active_run",
+                                              "cycle.legacy_terminal_without_award"};
+  Value new_profile = StateFactory::create_meta_state();
+  new_profile.set("cycle", NewCycle::create(Object{}, ""));
   const struct {
     const char* kind;
     Value document;
@@ -155,7 +161,7 @@ TEST(StateValidator, ExaminesEveryField) {
                 {"run", played::run_on_day(9), "chapter2"},
                 {"run", played::run_on_day(16), "chapter3"},
                 {"meta", StateFactory::create_meta_state(), ""},
-                {"meta", played::profile_of(played::run_on_day(5)), "cycle"}};
+                {"meta", new_profile, "cycle"}};
   for (const auto& [kind, document, part] : kParts) {
     const std::string way = *part ? std::string(part) + "." : "";
     const Value fields = *part ? DottedPath::get(document, part) : document;

@@ -9,6 +9,7 @@
 #include "core/json.h"
 #include "core/testing/test_host.h"
 #include "play_text/played_game.h"
+#include "services/profile/new_cycle.h"
 #include "services/saves/save_migrations.h"
 #include "services/saves/state_factory.h"
 #include "services/saves/testing/played.h"
@@ -42,15 +43,22 @@ std::string missing(const Value& fresh, const Value& old, const std::string& way
   return names;
 }
 
+// A document as the game makes it today.
+Value fresh(const std::string& kind) {
+  if (kind == "run") {
+    return StateFactory::create_run_state(played::kRunId, "1", std::string(64, 'a'),
+                                          played::kRunSeed, 1);
+  }
+  Value meta = StateFactory::create_meta_state();
+  meta.set("cycle", NewCycle::create(Object{}, ""));
+  return meta;
+}
+
 TEST_P(PublishedSaves, AreSound) {
   for (const std::string kind : {"run", "meta"}) {
     const Value migrated = SaveMigrations::migrate(kind, Json::parse(file(kind)).value);
     EXPECT_EQ(migrated.text("error"), "") << kind;
-    const Value fresh = kind == "meta"
-                            ? StateFactory::create_meta_state()
-                            : StateFactory::create_run_state(
-                                  played::kRunId, "1", std::string(64, 'a'), played::kRunSeed, 1);
-    EXPECT_EQ(missing(fresh, migrated["document"], kind + "."), "")
+    EXPECT_EQ(missing(fresh(kind), migrated["document"], kind + "."), "")
         << "A new " << kind << " has these, and one of version " << GetParam()
         << " doesn't get them: a row in SaveMigrations has to add them.";
     const Value errors = StateValidator::validate(kind, migrated["document"])["errors"];

@@ -196,10 +196,9 @@ class PlayerParty {
   Value skills_of(const Value& definition) {
     const Value skills =
         RuntimeBuildResolver::partner_skills(content_, chapter_, definition.text("id"));
-    for (const Value& id : skills) {
-      if (content_.get_definition("skills", id.as_text()).empty()) {
-        error_ = "partner skill content is missing: " + id.as_text();
-      }
+    constexpr auto& kEnhanced = RuntimeBuildResolver::HEARN_PRECISION_ENHANCED_ID;
+    if (skills.contains(kEnhanced) && content_.get_definition("skills", kEnhanced).empty()) {
+      error_ = "enhanced Hearn skill content is missing";
     }
     return skills;
   }

@@ -27,22 +27,39 @@ class RoomActionsTest : public RoomFixture {
   Value run;
 };
 
-// The next line stands in the talk, so the receipt before it has no words of its own.
-TEST_F(RoomActionsTest, TellsOnlyWhatAnAnswerHasChanged) {
+// The next words tell what came of an answer, so no receipt stands in front of them.
+TEST_F(RoomActionsTest, HaveNoReceiptWhileSomebodyGoesOnTalking) {
   enter("room_ch2_abbey_sample");
   run.set("chapter1", "prince", "might", 90);
   ASSERT_TRUE(answer("TAKE").flag("ok"));
   EXPECT_EQ(resolution()["dialogue_node_id"], "joins");
-  EXPECT_TRUE(receipt().flag("ready"));
-  EXPECT_EQ(receipt()["body"], "");
-
-  enter("room_ch2_abbey_sample");
-  ASSERT_TRUE(answer("ASK").flag("ok"));
-  EXPECT_EQ(resolution()["dialogue_node_id"], "joins");
+  EXPECT_EQ(run["chapter1"]["exploration"]["pending_loot"]["story_item_ids"].size(), 1u);
   EXPECT_TRUE(receipt().is_null());
   ASSERT_TRUE(answer("LEAVE").flag("ok"));
   EXPECT_TRUE(resolution().is_null());
   EXPECT_TRUE(receipt().is_null()) << "nobody says anything after the last word";
+}
+
+TEST_F(RoomActionsTest, TellOnlyWhatTheLastAnswerHasChanged) {
+  enter("room_ch2_abbey_sample");
+  Value bundle = content().export_bundle();
+  bundle.change("chapter_dialogues", "chapter_2", "definitions", [](Value& nodes) {
+    nodes.push(Object{
+        {"id", "slap"},
+        {"choices",
+         Value::array({Object{{"choice_id", "HURT"},
+                              {"next", "$close"},
+                              {"effects", Value::array({Object{{"type", "hp_delta_nonlethal"},
+                                                               {"amount", -5}}})}}})}});
+  });
+  ContentDB changed;
+  changed.load_unchecked(bundle);
+  run.set("chapter1", "exploration", "room_resolution", "dialogue_node_id", "slap");
+  RngService rng(kSeed);
+  ASSERT_TRUE(RoomActions::choose_room_option(changed, rng, run, "HURT").flag("ok"));
+  EXPECT_TRUE(resolution().is_null());
+  EXPECT_TRUE(receipt().flag("ready"));
+  EXPECT_EQ(receipt()["body"], "");
 }
 
 // A run can hold a talk of which the content knows nothing any more.

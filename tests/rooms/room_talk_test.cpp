@@ -1,6 +1,5 @@
 #include "core/json.h"
 #include "rooms/room_fixture.h"
-#include "services/exploration/room_actions.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
 
 namespace {
@@ -84,24 +83,6 @@ TEST_F(RoomTalkTest, TestsThePrinceWithoutKillingHim) {
   }
   EXPECT_EQ(failed["chapter1"]["prince"]["current_hp"], 1);
   EXPECT_EQ(failed["exploration"]["room_resolution"]["check_record"]["difficulty"], "extreme");
-}
-
-// The next words tell what came of an answer, so no receipt stands in front of them.
-TEST_F(RoomTalkTest, TellsItsOutcomeInTheTalk) {
-  Value chapter =
-      in_room("event", Object{{"id", "room_talk"}, {"chapter2_dialogue_root", "C2-D-SAMPLE"}});
-  Value run = played::run_on_day(10);
-  chapter =
-      RoomResolver::begin(content(), chapter, chapter["exploration"], run["chapter2"])["chapter1"];
-  run.set("chapter1", chapter);
-  RngService rng(kSeed);
-  const Value answer = RoomActions::choose_room_option(content(), rng, run, "TAKE");
-  ASSERT_TRUE(answer.flag("ok")) << answer.text("error");
-  const Value after = run["chapter1"];
-  EXPECT_NE(after["exploration"]["pending_loot"], chapter["exploration"]["pending_loot"]);
-  EXPECT_NE(after["exploration"]["room_resolution"]["text_id"],
-            chapter["exploration"]["room_resolution"]["text_id"]);
-  EXPECT_EQ(after["interaction_feedback"]["draft"], Value());
 }
 
 TEST_F(RoomTalkTest, ComesToABattleAndKeepsItsWord) {

@@ -1,6 +1,7 @@
 #include "ui_dev/ui_nightfall.h"
 
 #include <utility>
+#include <vector>
 
 #include "core/loop.h"
 #include "engine/control/box.h"
@@ -20,9 +21,10 @@ constexpr Color kHalo{0.85f, 0.88f, 0.86f, 0.7f};
 
 }  // namespace
 
-void UiNightfall::prepare() {
-  for (const char* const file : {"night-background.png", "night-sand.png"})
-    Phase8Art::texture(file);
+void UiNightfall::prepare(Vec2 window) {
+  std::vector<std::string> files{"night-background.png", "night-sand.png"};
+  if (Panorama::is_wide(window)) files.insert(files.end(), {"night-left", "night-right"});
+  for (const std::string& file : files) Phase8Art::texture(file);
 }
 
 UiNightfall::UiNightfall(std::string day, std::string outlook, int64_t days_left)

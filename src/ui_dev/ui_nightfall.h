@@ -5,6 +5,7 @@
 
 #include "core/booking.h"
 #include "engine/control/layer.h"
+#include "engine/draw/geometry.h"
 
 class Panel;
 
@@ -13,8 +14,8 @@ class Panel;
 // press ends the night, and reaches the page beneath as soon as that can be seen.
 class UiNightfall : public Layer {
  public:
-  // Has its pictures fetched, for whoever sees that it is coming.
-  static void prepare();
+  // Has the pictures fetched that it needs in a window, for whoever sees that it is coming.
+  static void prepare(Vec2 window);
 
   UiNightfall(std::string day, std::string outlook, int64_t days_left);
 

@@ -19,13 +19,15 @@ Panorama::Panorama(const std::string& middle, const std::string& sides)
   resized.connect([this] { fit(); });
 }
 
-// Brings the landscape to the window's height, or further if that isn't enough for its width. Its
-// ground is always seen.
-void Panorama::fit() {
+bool Panorama::is_wide(Vec2 window) {
   constexpr float kSliver = 1.03f;  // isn't worth two more pictures
-  float unit = std::max(size().y / MIDDLE.y, size().x / (MIDDLE.x + 2 * kSide));
-  const float over_all = size().x / MIDDLE.x;
-  if (over_all > unit && over_all < unit * kSliver) unit = over_all;
+  return window.x / MIDDLE.x > window.y / MIDDLE.y * kSliver;
+}
+
+// Covers the window with all that is shown in it. The ground is always seen.
+void Panorama::fit() {
+  const float width = MIDDLE.x + (is_wide(size()) ? 2 * kSide : 0);
+  const float unit = std::max(size().y / MIDDLE.y, size().x / width);
   land.set_scale({unit, unit});
   land.set_position((size() - MIDDLE * unit) * Vec2{0.5f, 1});
   redraw();
@@ -33,11 +35,10 @@ void Panorama::fit() {
 
 void Panorama::draw(Canvas& canvas) {
   const float unit = land.scale().y;
-  const Rect seen = Rect{{}, size()}.grown(-1);  // an edge isn't, however it was rounded
   for (Part& part : parts_) {
-    const Rect rect{land.position() + Vec2{part.left, 0} * unit, Vec2{part.width, MIDDLE.y} * unit};
-    if (!rect.touches(seen)) continue;
+    if (part.left != 0 && !is_wide(size())) continue;
     if (!part.picture) part.picture = Phase8Art::texture(part.file);
+    const Rect rect{land.position() + Vec2{part.left, 0} * unit, Vec2{part.width, MIDDLE.y} * unit};
     if (part.picture) canvas.picture(*part.picture, rect);
   }
 }

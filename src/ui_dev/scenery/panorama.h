@@ -19,6 +19,9 @@ class Panorama : public Chained<Panorama> {
   // The pictures at the sides are SIDES-left and SIDES-right.
   Panorama(const std::string& middle, const std::string& sides);
 
+  // Whether a window shows more than the middle.
+  static bool is_wide(Vec2 window);
+
   // What moves in the landscape. It has the coordinates of the middle picture.
   Area& land;
 

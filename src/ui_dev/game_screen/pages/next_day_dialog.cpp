@@ -1,3 +1,4 @@
+#include "engine/control/stage.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
@@ -19,7 +20,7 @@ constexpr char kRested[] = "text_code_ui_next_day_dialog_3b8761bb7221";
 
 // Asks before the day ends early.
 void next_day_dialog(GameView& game) {
-  UiNightfall::prepare();
+  UiNightfall::prepare(game.dialogs.stage()->size());
   Dialog& dialog = game.open_dialog(kTitle);
   dialog.add_speech(kQuestion);
   if (game.chapter()["time_current"] == game.chapter()["time_max"]) {

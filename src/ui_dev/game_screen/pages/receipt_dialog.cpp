@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "engine/control/stage.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
@@ -127,7 +128,7 @@ void receipt_dialog(GameView& game) {
   if (!told.empty()) dialog.add_speech(told);
   add_changes(game, dialog, receipt);
   if (day_ends(game)) {
-    UiNightfall::prepare();
+    UiNightfall::prepare(game.dialogs.stage()->size());
     dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
   }
   dialog.add_way_on(kGoOn, [&game, receipt] { acknowledge(game, receipt); });

@@ -33,6 +33,11 @@ void show_receipt(Game& game) {
                       {"after", Object{{"gold", 42}, {"hp", 88}, {"inventory", after}}}});
 }
 
+void show_victory(Game& game) {
+  show_receipt(game);
+  game.run.set("chapter1", "interaction_feedback", "pending", "won", true);
+}
+
 // What a lesson has done, told by whoever gave it.
 void show_answer(Game& game) {
   game.run.set("chapter1", "location_id", "map_ch1_refugee_settlement");
@@ -203,6 +208,7 @@ std::vector<SamplePage> world_pages() {
       {"error", [](Game& game) { game.state.error = "text_code_ui_phase7_ui_a1da3b5c2a0e"; }},
       {"choice", show_choice},
       {"receipt", show_receipt},
+      {"victory", show_victory},
       {"event", show_event},
       {"day7_pursuer", show_pursuer},
       {"day14_pursuer", show_auctioneer},

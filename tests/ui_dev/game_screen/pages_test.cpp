@@ -103,22 +103,16 @@ TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
 }
 
 TEST_F(PaperPagesTest, ANewLevelAndAVictoryShowThePrince) {
-  open("choice");
-  EXPECT_TRUE(player_.find("Moment"));
-  for (const bool won : {true, false}) {
-    open("receipt", [won](SampleServices& services) {
-      services.run.set("chapter1", "interaction_feedback", "pending", "won", won);
-    });
-    EXPECT_EQ(player_.find("Moment") != nullptr, won);
+  for (const auto& [page, shows_him] :
+       {std::pair{"choice", true}, {"victory", true}, {"receipt", false}}) {
+    open(page);
+    EXPECT_EQ(player_.find("Moment") != nullptr, shows_him) << page;
   }
   // Nobody scrolls for a drawing.
-  open("receipt", [](SampleServices& services) {
-    services.run.change("chapter1", "interaction_feedback", "pending", [](Value& receipt) {
-      receipt.set("won", true);
-      std::string long_story;
-      for (int i = 0; i < 300; ++i) long_story += "他们打了很久。";
-      receipt.set("body", long_story);
-    });
+  open("victory", [](SampleServices& services) {
+    std::string long_story;
+    for (int i = 0; i < 300; ++i) long_story += "他们打了很久。";
+    services.run.set("chapter1", "interaction_feedback", "pending", "body", long_story);
   });
   EXPECT_FALSE(player_.find("Moment"));
 }

@@ -301,6 +301,18 @@ TEST(ContentLint, KnowsWhatConversationsCanAskFor) {
             "manifest.dialogue.journal[4] No flag 'at_location_map_b' is ever set here.\n");
 }
 
+TEST(ContentLint, FindsPeopleWhoAreNowhere) {
+  Value bundle = bundle_of("{}");
+  bundle.set("manifest", "dialogue",
+             Json::parse(R"({
+      "speakers": {"speaker_a": {}, "speaker_b": {}, "speaker_c": {}},
+      "placements": [{"speaker_id": "speaker_a"}], "bindings": {"event_a": "speaker_c"}})")
+                 .value);
+  EXPECT_EQ(findings(bundle, {"lost_talk"}),
+            "manifest.dialogue.speakers.speaker_b Nobody ever meets 'speaker_b': one of the "
+            "placements must name him.\n");
+}
+
 TEST(ContentLint, FindsWhatWasRenamedThatPlayersMayHold) {
   TestHost world;
   world.resources.make_folder("content");

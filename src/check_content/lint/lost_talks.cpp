@@ -76,6 +76,20 @@ void check_host(const ChapterTalks& talks, const ContentPlace& service) {
   service["interaction_actor"].fault(kLost, "Nobody called '%s' talks in this chapter.", {host});
 }
 
+// The first chapter's people. Two of them the program itself puts where they are.
+void check_speakers(const ContentDB& content, Value& errors) {
+  const Value dialogue = content.get_dialogue_catalog();
+  ChapterTalks::Ids met = {"speaker_shadow_guard", "speaker_old_hunter"};
+  for (const Value& placed : dialogue["placements"]) met.insert(placed.text("speaker_id"));
+  for (const auto& [id, speaker] : dialogue["bindings"].members()) met.insert(speaker.as_text());
+  const ContentPlace place("manifest.dialogue", dialogue, errors);
+  const ContentPlace speakers = place["speakers"];
+  for (const std::string& id : speakers->names()) {
+    if (met.contains(id)) continue;
+    speakers[id].fault(kLost, "Nobody ever meets '%s': one of the placements must name him.", {id});
+  }
+}
+
 // Only the third chapter's people and things are placed by the content alone.
 void check_objects(const ChapterTalks& talks) {
   const ContentPlace objects = talks.catalog["objects"];
@@ -91,6 +105,7 @@ void check_objects(const ChapterTalks& talks) {
 }  // namespace
 
 void ContentLint::find_lost_talks(const ContentDB& content, Value& errors) {
+  check_speakers(content, errors);
   ChapterTalks::for_each(content, errors, [&](const ChapterTalks& talks) {
     const ContentPlace events = talks.catalog["world_events"];
     for (const ContentPlace& event : events) check_event(talks, event);

@@ -247,7 +247,8 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
     } else {
       state.error = kBattleNotResumed;
       // It would come back every evening, unless only its saving went wrong.
-      if (!recovered.has("cause")) state.damage = "unplayable";
+      const bool is_unsaved = recovered.has("cause") || recovered.has("error_code");
+      if (!is_unsaved) state.damage = "unplayable";
     }
   }
   if (expedition.flag("ok")) {

@@ -277,17 +277,18 @@ TEST_F(PaperPagesTest, ATalkTellsOnlyWhatItsOwnDayHasChanged) {
 
 // Nothing else would end a battle that can't be built: it would come back every evening.
 TEST_F(PaperPagesTest, AJourneyWhosePursuerCannotBeFoughtCanBeLeft) {
-  for (const bool is_disk_full : {false, true}) {
+  const Value full_disk = Object{{"error_code", static_cast<int64_t>(FileError::kDiskFull)}};
+  for (const Value& trouble : {Value(Object{}), full_disk, Value(Object{{"cause", full_disk}})}) {
     open("day7_pursuer", [&](SampleServices& services) {
       services.run.set("chapter1", "day7_pursuer_state", "battle");
       services.run.set("chapter1", "day7_pursuer_battle_id", "battle/1");
-      Value refused = Object{{"ok", false}, {"code", "illegal_battle_build"}};
-      if (is_disk_full) refused.set("cause", Object{{"step", "write"}});
+      Value refused = trouble;
+      refused.set("ok", false);
       services.answers["Chapter1Service.recover_pending_event_battle"] = refused;
     });
-    EXPECT_EQ(player_.press(kToMenu), !is_disk_full) << player_.read();
+    EXPECT_EQ(player_.press(kToMenu), trouble.empty()) << player_.read();
     wait();
-    EXPECT_EQ(player_.press(kLeaveRun), !is_disk_full) << player_.read();
+    EXPECT_EQ(player_.press(kLeaveRun), trouble.empty()) << player_.read();
   }
 }
 

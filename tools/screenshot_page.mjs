@@ -10,7 +10,7 @@ if (!file) {
   console.error('usage: node tools/screenshot_page.mjs FILE.png [SECONDS] [URL]');
   process.exit(2);
 }
-const server = await serve('build/web');
+const server = await serve('build/web/page');
 const browser = await Browser.open(url ?? server.address_text);
 await setTimeout(seconds * 1000);
 await browser.screenshot(file);

@@ -3,6 +3,8 @@ import {readFile, readdir, readlink} from 'node:fs/promises';
 import {createServer} from 'node:http';
 import {extname, join, normalize} from 'node:path';
 import {fileURLToPath} from 'node:url';
+import {promisify} from 'node:util';
+import {brotliCompress, constants, gzip} from 'node:zlib';
 
 // The browser keeps the player's saves by the address, so another one would begin an empty game.
 const HOME = 8000;
@@ -17,18 +19,46 @@ const TYPES = {
   '.webp': 'image/webp',
 };
 
+// What gets much smaller on its way. Pictures and sounds don't.
+const COMPRESSED = ['.data', '.html', '.js', '.json', '.txt', '.wasm'];
+const COMPRESSIONS = {
+  br: (content) => promisify(brotliCompress)(content, {params: {[constants.BROTLI_PARAM_QUALITY]: 5}}),
+  gzip: promisify(gzip),
+};
+
+// Whether a file has its version in its name or address. Then it never changes.
+const hasVersion = (address) => /[.?][0-9a-f]{8}([.]|$)/.test(address);
+
 // Serves `folder` with the feature tags written into its page, and gives the server.
 export async function serve(folder, tags = '', port = 0) {
+  const compressed = new Map();  // the latest of each file and way
+  const compress = async (file, way, content) => {
+    const before = compressed.get(file + way);
+    if (before?.content.equals(content)) return before.small;
+    const small = await COMPRESSIONS[way](content);
+    compressed.set(file + way, {content, small});
+    return small;
+  };
   const server = createServer(async (request, response) => {
     try {
       const path = normalize(decodeURIComponent(new URL(request.url, 'http://localhost').pathname));
       const file = path === '/' ? '/index.html' : path;
       let content = await readFile(join(folder, file));
-      if (file === '/index.html') {
-        content = content.toString().replace('data-tags=""', `data-tags="${tags}"`);
+      if (extname(file) === '.html') {
+        content = Buffer.from(content.toString().replace('data-tags=""', `data-tags="${tags}"`));
       }
-      const type = TYPES[extname(file)] ?? 'application/octet-stream';
-      response.writeHead(200, {'Content-Type': type, 'Cache-Control': 'no-cache', 'Game-Tags': tags}).end(content);
+      const headers = {
+        'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
+        'Cache-Control': hasVersion(request.url) ? 'max-age=31536000, immutable' : 'no-cache',
+        'Game-Tags': tags,
+      };
+      const accepted = request.headers['accept-encoding'] ?? '';
+      const way = Object.keys(COMPRESSIONS).find((name) => accepted.includes(name));
+      if (way && COMPRESSED.includes(extname(file))) {
+        headers['Content-Encoding'] = way;
+        content = await compress(file, way, content);
+      }
+      response.writeHead(200, {...headers, 'Content-Length': content.length}).end(content);
     } catch {
       response.writeHead(404).end();
     }

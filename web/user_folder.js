@@ -3,6 +3,9 @@
 //   userFolder.persistent   whether changes outlast the visit. Only one tab can write; a second one
 //                           gets the folder as it is, for this visit only. So does a tab whose database
 //                           doesn't answer.
+//   userFolder.isElsewhere  whether that is because another tab has it.
+//   userFolder.takeOver()   loads the page anew if that tab has gone. As long as it is not known,
+//                           userFolder.isTaking holds.
 //   userFolder.synced       the promise of the latest synchronisation, from the start on. It is kept
 //                           with the error, or with nothing if all went well.
 //   userFolder.version      changes with what these words mean, since an old page may outlive an
@@ -14,10 +17,14 @@
 const userFolder = {
   version: '1.0.0',
   persistent: false,
+  isElsewhere: false,
+  isTaking: false,
   synced: Promise.resolve(),
   wanted: false,
   running: false,
   revision: 0,         // how many changes there have been, in all visits together
+  known: [0],          // the last revisions that this tab has read or written; it may not know which one counts
+  kept: null,          // what stands where the next visit looks, if it is from here
   changed: new Map(),  // what the database may not have yet, by path, with the revision of its change
 
   change(path) {
@@ -86,23 +93,46 @@ const userFolder = {
     }
   },
 
-  // Brings all that has changed into the database, or nothing.
+  // Brings all that has changed into the database, or nothing. What another tab has written since stays.
   async store() {
     let stored;
     await this.use('readwrite', (files) => {
-      stored = new Map(this.changed);
-      for (const path of stored.keys()) {
-        files.delete(path);
-        files.delete(IDBKeyRange.bound(`${path}/`, `${path}0`, false, true));  // "0" comes after "/"
-        for (const [place, mode] of this.list(path)) {
-          files.put(FS.isDir(mode) ? {mode} : {mode, contents: FS.readFile(place)}, place);
+      const last = files.get('/velmor-prince');
+      last.onsuccess = () => {
+        if (last.result && !this.known.includes(last.result.revision ?? 0)) {
+          this.lose();
+          files.transaction.abort();
+        } else {
+          stored = this.write(files);
         }
-      }
-      return files.put({mode: FS.stat('/velmor-prince').mode, revision: this.revision}, '/velmor-prince');
+      };
+      return last;
     });
     for (const [path, revision] of stored) {
       if (this.changed.get(path) === revision) this.changed.delete(path);
     }
+  },
+
+  // Writes what has changed, and gives it.
+  write(files) {
+    const changed = new Map(this.changed);
+    for (const path of changed.keys()) {
+      files.delete(path);
+      files.delete(IDBKeyRange.bound(`${path}/`, `${path}0`, false, true));  // "0" comes after "/"
+      for (const [place, mode] of this.list(path)) {
+        files.put(FS.isDir(mode) ? {mode} : {mode, contents: FS.readFile(place)}, place);
+      }
+    }
+    files.put({mode: FS.stat('/velmor-prince').mode, revision: this.revision}, '/velmor-prince');
+    this.known = [...this.known.slice(-1), this.revision];
+    return changed;
+  },
+
+  // Another tab has the folder now. What this one has not stored yet is not to come back in a later visit.
+  lose() {
+    this.persistent = false;
+    this.isElsewhere = true;
+    this.keepForNextVisit(null);
   },
 
   // What stands at a path and below it: [path, mode] of each, the folders first.
@@ -118,6 +148,7 @@ const userFolder = {
     const entries = await this.inTime(this.read());
     for (const [path, {mode, contents, revision}] of entries) {
       this.revision = Math.max(this.revision, revision ?? 0);
+      this.known = [this.revision];
       this.put(path, FS.isDir(mode) ? null : contents);
     }
   },
@@ -156,16 +187,22 @@ const userFolder = {
           if (FS.isFile(mode) && !place.endsWith('.bak')) files[place] = FS.readFile(place, {encoding: 'utf8'});
         }
       }
-      localStorage.setItem('velmor-prince.changes', JSON.stringify(paths && {revision: this.revision, files}));
+      if (paths) {
+        this.kept = JSON.stringify({revision: this.revision, after: this.known, files});
+        localStorage.setItem('velmor-prince.changes', this.kept);
+      } else if (localStorage.getItem('velmor-prince.changes') === this.kept) {
+        localStorage.removeItem('velmor-prince.changes');
+      }
     } catch {
     }
   },
 
-  // Takes up what the last visit has left there, unless the database has got it after all.
+  // Takes up what the last visit has left there, unless the database has got it after all, or something else since.
   takeFromLastVisit() {
     try {
-      const {revision, files} = JSON.parse(localStorage.getItem('velmor-prince.changes')) ?? {};
-      if (!(revision > this.revision)) return;
+      this.kept = localStorage.getItem('velmor-prince.changes');
+      const {revision, after, files} = JSON.parse(this.kept) ?? {};
+      if (!(revision > this.revision) || after?.includes(this.revision) === false) return;
       this.revision = revision;
       for (const [path, text] of Object.entries(files)) {
         if (text !== null) {
@@ -186,25 +223,60 @@ const userFolder = {
     this.start();
   },
 
-  // Waits a moment for the right to write, since the page before a reload may still hold it.
-  async take() {
-    if (!navigator.locks) return true;
+  // Asks for the right to write, which one tab has at a time.
+  take() {
+    return navigator.locks ? this.takeLock() : this.takeByWord();
+  },
+
+  // Waits a moment, since the page before a reload may still hold the lock.
+  takeLock() {
     return new Promise((answer) => {
       const holding = () => {
         answer(true);
         return new Promise(() => {});  // until the page goes
       };
-      const patience = new AbortController();
-      setTimeout(() => patience.abort(), 3000);
-      navigator.locks.request('velmor-prince', {signal: patience.signal}, holding)
+      const waiting = new AbortController();
+      setTimeout(() => waiting.abort(), 3000);
+      navigator.locks.request('velmor-prince', {signal: waiting.signal}, holding)
           .catch(() => answer(false));
     });
+  },
+
+  // Browsers have locks over https only. Elsewhere whoever comes asks the other tabs, and the one that has the folder
+  // answers. Of two that ask at once the earlier one gets it.
+  takeByWord() {
+    return new Promise((answer) => {
+      const others = new BroadcastChannel('velmor-prince');
+      const since = Date.now() + Math.random();
+      let has = false;
+      others.onmessage = ({data}) => {
+        if (data.has && !has && data.since < since) {
+          others.close();
+          answer(false);
+        } else if (data.has && has && data.since > since) {
+          others.close();
+          this.lose();  // this tab slept too deeply to answer
+        } else if (has || data.since > since) {
+          others.postMessage({since, has: true});
+        }
+      };
+      others.postMessage({since});
+      setTimeout(() => answer(has = true), 1000);
+      addEventListener('pagehide', () => others.close());
+    });
+  },
+
+  async takeOver() {
+    this.isTaking = true;
+    if (await this.take()) return location.reload();
+    this.isTaking = false;
   },
 
   // Brings the folder back before the program begins.
   async open() {
     FS.mkdir('/velmor-prince');
-    const taken = await this.take();
+    const taken = await this.taken;
+    this.isElsewhere = !taken;
     await this.load();
     this.persistent = taken;
     if (taken) this.takeFromLastVisit();
@@ -215,8 +287,4 @@ document.addEventListener('visibilitychange', () => {
   if (document.visibilityState === 'hidden') userFolder.leave();
 });
 addEventListener('pagehide', () => userFolder.leave());
-
-Module.preRun = [() => {
-  addRunDependency('user folder');
-  userFolder.open().catch(() => {}).finally(() => removeRunDependency('user folder'));
-}];
+userFolder.taken = userFolder.take();

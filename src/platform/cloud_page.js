@@ -106,6 +106,15 @@ window.VelmorSaveData || (() => {
     }
   };
 
+  // Takes the place of a value that the portal has kept only a part of. Any other one would be somebody else's.
+  const putBack = (before) => {
+    if (before !== null) {
+      sdk().data.setItem(KEY, before);
+    } else if (sdk().data.removeItem) {
+      sdk().data.removeItem(KEY);
+    }
+  };
+
   // Hands a value to the portal, which sends it to its servers some time later.
   saves.write = (value) => {
     try {
@@ -117,8 +126,10 @@ window.VelmorSaveData || (() => {
             'Saved progress exceeds the cloud storage budget. Your previous save is preserved.');
       }
       sdk().data.setItem(KEY, value);
-      if (sdk().data.getItem(KEY) !== value) {
+      const kept = sdk().data.getItem(KEY);
+      if (kept !== value) {
         saves.state = 'conflict';
+        if (value.startsWith(kept ?? '')) putBack(saves.expected);
         throw new Error('Saved progress could not be verified. Reload before continuing.');
       }
       saves.value = saves.expected = value;

@@ -6,6 +6,7 @@ import {setTimeout} from 'node:timers/promises';
 const OPTIONS = {
   args: [
     '--headless=new', '--no-sandbox', '--use-angle=swiftshader', '--enable-unsafe-swiftshader',
+    '--host-resolver-rules=MAP *.test 127.0.0.1',  // names that are not this machine's own
   ],
 };
 const SCREEN = {width: 1280, height: 720, deviceScaleFactor: 1, mobile: false};
@@ -70,6 +71,31 @@ export class Browser {
   // Goes to a page and waits until it is loaded.
   visit(url) {
     return this.#call('/url', {url});
+  }
+
+  // Opens a page in a tab of its own, in front of the others, and gives the tab.
+  async openTab(url) {
+    const {handle} = await this.#call('/window/new', {type: 'tab'});
+    await this.showTab(handle);
+    await this.devtools('Emulation.setDeviceMetricsOverride', SCREEN);
+    await this.visit(url);
+    return handle;
+  }
+
+  // The tab in front, to which all else here goes.
+  tab() {
+    return this.#call('/window');
+  }
+
+  async showTab(handle) {
+    await this.#call('/window', {handle});
+    await this.devtools('Page.bringToFront');
+  }
+
+  // Closes the tab in front and shows another one.
+  async closeTab(next) {
+    await fetch(`${this.#session}/window`, {method: 'DELETE'});
+    await this.showTab(next);
   }
 
   // Gives the browser a command of its developer tools.

@@ -5,7 +5,7 @@ import {test} from 'node:test';
 import {showPage} from './show_page.mjs';
 
 const KEY = 'velmor-prince.checkpoints.v1';
-const {server, browser} = await showPage('user_folder.js');  // any page of the server
+const {server, browser} = await showPage('licences.txt', '', 'build/web');
 const origin = new URL(server.address_text).origin;
 
 // Opens the page anew, with a script that runs before all others.
@@ -125,6 +125,36 @@ test('a second tab is asked likewise, and the first one keeps its saves', async 
   await playForNow(`document.querySelector('iframe').contentWindow`);
   await open();
   assert.equal((await ask('load')).document.chapter1.gold, 71);
+});
+
+// Browsers have no locks for a page that came over plain http from another machine.
+test('without locks one tab writes too, and one that slept meanwhile changes nothing', async () => {
+  const address = `http://saves.test:${new URL(server.address_text).port}/save_page.html`;
+  const other = await browser.tab();
+  const first = await browser.openTab('about:blank');
+  await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source: `
+    const listen = Object.getOwnPropertyDescriptor(BroadcastChannel.prototype, 'onmessage').set;
+    Object.defineProperty(BroadcastChannel.prototype, 'onmessage', {
+      set(hear) { listen.call(this, (event) => window.isAsleep || hear(event)); },
+    });`});
+  await browser.visit(address);
+  assert.equal((await ask('save', {gold: 80})).ok, true);
+  assert.equal(await browser.run('return navigator.locks'), null);
+  await browser.openTab(address);
+  await playForNow('window');
+  await browser.closeTab(first);
+  assert.equal((await ask('save', {gold: 81})).ok, true);
+
+  await browser.run('window.isAsleep = true');
+  const second = await browser.openTab(address);
+  assert.equal((await ask('load')).document.chapter1.gold, 81);
+  assert.equal((await ask('save', {gold: 82})).ok, true);
+  await browser.showTab(first);
+  assert.equal((await ask('save', {gold: 83})).ok, false);
+  await browser.closeTab(second);
+  await browser.visit(address);
+  assert.equal((await ask('load')).document.chapter1.gold, 82);
+  await browser.closeTab(other);
 });
 
 test('on the portal all saves go into its storage, and unchanged ones are not sent again', async () => {

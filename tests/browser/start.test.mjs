@@ -51,7 +51,7 @@ test('the game starts without a complaint, and counts its starts', async () => {
 });
 
 test('without the saves of the portal the player can only try again, until they are there', async () => {
-  const portal = await serve('build/web', 'debug,diagnostics,crazygames');
+  const portal = await serve('build/web/page', 'debug,diagnostics,crazygames');
   try {
     await browser.visit(portal.address_text);
     await browser.run('window.isOldPage = true');
@@ -68,12 +68,10 @@ test('without the saves of the portal the player can only try again, until they 
 });
 
 test('the download stays under 8 MB', async () => {
-  const files = [
-    'index.html', 'text_input.js', 'user_folder.js', 'resources.js', 'resources.data', 'game.js', 'game.wasm',
-    'resources/assets/art/loading-v2/parchment-journey.png',
-  ];
+  const files = (await readdir('build/web/page')).filter((file) => /[.](html|js|wasm|data)$/.test(file));
+  files.push('resources/assets/art/loading-v2/parchment-journey.png');
   let size = 0;
-  for (const file of files) size += gzipSync(await readFile('build/web/' + file)).length;
+  for (const file of files) size += gzipSync(await readFile('build/web/page/' + file)).length;
   assert.ok(size < 8e6, `${size} bytes`);
 });
 

@@ -8,6 +8,7 @@
 #include "core/loop.h"
 #include "core/testing/test_host.h"
 #include "engine/control/stage.h"
+#include "ui_dev/art/art_stream.h"
 
 namespace {
 
@@ -235,33 +236,46 @@ TEST_F(PaperAudioTest, KeepsFewSoundsAndNotesWhatIsMissing) {
   EXPECT_EQ(audio->stream_for("nothing"), nullptr);
 }
 
-TEST_F(PaperAudioTest, PlaysInTheBrowserWhatComesLater) {
+TEST_F(PaperAudioTest, FetchesInTheBrowserWhatIsHeardAndNoPictureKeepsBack) {
   TestHost page;
-  host().tags = {"web"};
+  host().tags = {"web", "asset_streaming"};
   struct : FakeHttp {
     Task<HttpAnswer> get(std::string url, size_t most_bytes) override {
       if (url.ends_with("page.wav")) co_await seconds(1000);  // the others don't wait for it
+      if (url.ends_with("picture")) co_await seconds(1);
       co_return co_await FakeHttp::get(url, most_bytes);
     }
   } http;
   host().http = &http;
-  const auto serve = [&](const std::string& path) {
-    http.answers["resources/assets/audio/" + path] = {200, wave(5)};
-  };
-  for (const AudioCueCatalog::Cue& cue : AudioCueCatalog::CUES) serve(std::string(cue.path));
-  http.answers["resources/assets/audio/music/journey.ogg"] = {0, ""};
+  Value addresses;
+  for (const AudioCueCatalog::Cue& cue : AudioCueCatalog::CUES) {
+    const std::string path(cue.path);
+    addresses.set(path, path + "?1");
+    http.answers[path + "?1"] = {200, wave(5)};
+  }
+  for (const char* const folder : {"assets/audio", "content"}) page.resources.make_folder(folder);
+  page.resources.write("assets/audio/addresses.json", Json::write(addresses));
+  page.resources.write("content/art_streams.json",
+                       R"({"textures": {"a": {"url": "picture", "width": 8, "height": 4}}})");
+  http.answers["music/journey.ogg?1"] = {0, ""};
+  mixer().set_muted(Bus::kAmbience, true);
+  stage.add<ArtStream>();
+  const auto picture = ArtStream::texture("a");
   GameAudio& late = stage.add<GameAudio>();
   EXPECT_NEAR(late.click_player.sound()->length(), 0.09, 0.001) << "made in memory until then";
   late.sync_context("", screen("map_ch1_temporary_base"), false);
-  EXPECT_FALSE(late.ambience_channel.dominant_player()->playing());
-  pass(0.2);
-  EXPECT_EQ(http.asked[0], "resources/assets/audio/ambience/amb_fire.ogg");
-  EXPECT_EQ(http.asked[1], "resources/assets/audio/music/journey.ogg");
-  EXPECT_TRUE(late.ambience_channel.dominant_player()->playing());
+  pass(0.5);
+  EXPECT_TRUE(http.asked.empty()) << "the picture comes first";
+  pass(2);
+  EXPECT_EQ(http.asked[0], "picture");
+  EXPECT_EQ(http.asked.back(), "music/journey.ogg?1") << "after all short sounds";
+  EXPECT_EQ(http.asked.size(), 9u);
+  EXPECT_NEAR(late.click_player.sound()->length(), 5, 0.001);
   EXPECT_FALSE(late.music_channel.dominant_player()->playing());
-  serve("music/journey.ogg");
+  http.answers["music/journey.ogg?1"] = {200, wave(5)};
+  mixer().set_muted(Bus::kAmbience, false);
   pass(8);
   EXPECT_TRUE(late.music_channel.dominant_player()->playing());
-  EXPECT_NEAR(late.click_player.sound()->length(), 5, 0.001);
-  EXPECT_EQ(http.asked.size(), 29u) << "each of the other 28 once, and one again";
+  EXPECT_TRUE(late.ambience_channel.dominant_player()->playing());
+  EXPECT_EQ(http.asked.size(), 11u) << "nothing that is only heard elsewhere";
 }

@@ -263,8 +263,7 @@ void GameWindow::show(const Canvas& canvas) {
   renderer_->show(canvas, pixels_, {layout_.corner, layout_.size * layout_.scale}, kGround);
   SDL_GL_SwapWindow(window_);
 #ifdef __EMSCRIPTEN__
-  [[maybe_unused]] static const std::string revealed =
-      host().page->evaluate("Module.canvas.style.opacity = 1");
+  [[maybe_unused]] static const std::string revealed = host().page->evaluate("start.showGame()");
 #endif
 }
 

@@ -134,11 +134,22 @@ Mode WebPersistenceBridge::get_mode() {
 
 Value WebPersistenceBridge::describe() {
   const ModeFacts& mode = facts(get_mode());
-  const bool is_second_window = !mode.persistent && !has_tag("web");
   return Object{{"mode", mode.name},
                 {"persistent", mode.persistent},
                 {"completion_acknowledged", mode.acknowledged},
-                {"message", PlayerText::text(is_second_window ? kSecondWindow : mode.message)}};
+                {"message", PlayerText::text(is_elsewhere() ? kSecondWindow : mode.message)}};
+}
+
+bool WebPersistenceBridge::is_elsewhere() {
+  if (can_survive_restart()) return false;
+  return !has_tag("web") || host().page->evaluate("userFolder.isElsewhere") == "true";
+}
+
+// The page begins anew if it gets the folder, so that nothing of what this one knows is left.
+Task<> WebPersistenceBridge::take_over() {
+  if (!has_tag("web") || !is_elsewhere()) co_return;
+  host().page->evaluate("userFolder.takeOver()");
+  while (host().page->evaluate("userFolder.isTaking") == "true") co_await next_frame();
 }
 
 // The page begins in a later frame.

@@ -25,6 +25,10 @@ struct WebPersistenceBridge {
   }
   // {mode, persistent, completion_acknowledged, message}, the message being for the player.
   static Value describe();
+  // Whether another window or tab of the game has the folder.
+  static bool is_elsewhere();
+  // Begins anew with the folder if the other tab has gone meanwhile.
+  static Task<> take_over();
 
   // Asks the page to keep what has changed; false where that is not needed or not possible.
   static bool request_sync();

@@ -5,7 +5,7 @@
 
 ArtNotice::ArtNotice() : Layer(1000) {
   auto& slip = add<Panel>(UiDesign::box(UiDesign::PANEL, UiDesign::LINE, 1, 16));
-  slip.set_theme(UiDesign::make_theme()).pin({1, 0, 1, 0}, {-478, 18, -18, 18});
+  slip.set_theme(UiDesign::make_theme()).pin({1, 0, 1, 0}, {-654, 18, -194, 18});
   auto& column = slip.add<Column>(12);
   message_ = &column.add(UiDesign::text("", 30));
   retry_ = &column.add<Button>(PlayerText::resolve("重新加载"), 30);

@@ -67,6 +67,10 @@ bool ArtStream::exists(const std::string& path) {
   return sources().streamed.has(path) || host().resources->exists(path);
 }
 
+bool ArtStream::is_busy() {
+  return instance && !(instance->queue_.empty() && instance->downloads_.empty());
+}
+
 std::shared_ptr<Picture> ArtStream::texture(const std::string& path) {
   if (const Value* const entry = sources().streamed.find(path)) {
     return entry->has("atlas") ? cut_out(path, *entry) : streamed(path, *entry);

@@ -34,6 +34,8 @@ class ArtStream : public Node {
   // Whether this build fetches pictures at all.
   static bool enabled();
   static bool exists(const std::string& path);
+  // Whether pictures are on their way.
+  static bool is_busy();
   // The picture, or nothing if the game has none of that name.
   static std::shared_ptr<Picture> texture(const std::string& path);
 

@@ -32,10 +32,10 @@ bool needs_consent(const Value& profile) {
   return profile.text("status") == kForgets;
 }
 
-// Why nothing of what is played now will last: the browser, or another window of the game.
+// Why nothing of what is played now will last: another window of the game, or the browser.
 std::string reason_to_forget() {
-  const bool is_browser = has_tag("web") || WebPersistenceBridge::can_survive_restart();
-  return is_browser ? kForgetsText : WebPersistenceBridge::describe().text("message");
+  return WebPersistenceBridge::is_elsewhere() ? WebPersistenceBridge::describe().text("message")
+                                              : kForgetsText;
 }
 
 }  // namespace
@@ -165,6 +165,7 @@ Task<Value> GameScreen::put_profile_aside() {
 }
 
 Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
+  co_await WebPersistenceBridge::take_over();
   state.profile_error.clear();
   state.error.clear();
   const Value answer = co_await services_->open_profile(session_only_confirmed);

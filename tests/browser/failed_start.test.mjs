@@ -1,0 +1,94 @@
+import assert from 'node:assert/strict';
+import {readFile, readdir} from 'node:fs/promises';
+import {test} from 'node:test';
+
+import {eventually} from './browser.mjs';
+import {showPage} from './show_page.mjs';
+
+const PAGE = 'build/web/page/';
+const {server, browser} = await showPage('licences.txt');
+const [answer] = server.listeners('request');
+
+// Answers a request for a file of the page in a way that no server should.
+const FAULTS = {
+  async 'is missing'(response) {
+    response.writeHead(404).end();
+  },
+  async 'breaks off'(response, content) {
+    response.writeHead(200, {'Content-Length': content.length});
+    response.write(content.subarray(0, content.length / 2), () => response.destroy());
+  },
+  async 'ends too early'(response, content) {
+    response.writeHead(200).end(content.subarray(0, content.length / 2));
+  },
+  async 'stands still'(response, content) {
+    response.writeHead(200, {'Content-Length': content.length});
+    response.write(content.subarray(0, content.length / 2));
+  },
+};
+
+// Has the server spoil one file of the page, or none.
+function spoil(file, fault) {
+  server.removeAllListeners('request').on('request', async (request, response) => {
+    if (!file || !request.url.startsWith(`/${file}`)) return answer(request, response);
+    await FAULTS[fault](response, await readFile(PAGE + request.url.split('?')[0]));
+  });
+}
+
+// Opens the page as on a first visit, with a script that runs before all others.
+async function open({query = '', script = ''}) {
+  await browser.devtools('Network.clearBrowserCache');
+  const {identifier} = await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source: script});
+  await browser.visit(server.address_text + query);
+  await browser.devtools('Page.removeScriptToEvaluateOnNewDocument', {identifier});
+}
+
+// Waits until the page tells something, and gives that and whether there is a button to try again.
+async function assertTold(words, canRetry) {
+  const shown = await eventually(async () => {
+    const page = await browser.run(`
+      const button = document.querySelector('#start button');
+      return {text: document.querySelector('#start').innerText, canRetry: Boolean(button.offsetWidth)};
+    `);
+    return words.test(page.text) && page;
+  }, `read ${words}`);
+  assert.equal(shown.canRetry, canRetry, shown.text);
+}
+
+test('a browser that lacks what the game needs is told so', async () => {
+  const noGraphics = 'HTMLCanvasElement.prototype.getContext = () => null';
+  await open({script: 'delete window.WebAssembly'});
+  await assertTold(/维尔莫王子\s+这个浏览器.*WebAssembly/, false);
+  await open({script: noGraphics});
+  await assertTold(/这个浏览器.*WebGL 2/, false);
+  await open({query: '?lang=en', script: noGraphics});
+  await assertTold(/Prince of Velmor\s+This browser.*WebGL 2/, false);
+  await browser.devtools('Emulation.setScriptExecutionDisabled', {value: true});
+  await open({});
+  await assertTold(/JavaScript.*重试[^]*JavaScript.*retry/, false);
+  await browser.devtools('Emulation.setScriptExecutionDisabled', {value: false});
+});
+
+test('whatever does not arrive is told, and the player can try again', async () => {
+  const files = (await readdir(PAGE)).filter((file) => /^(game|resources|english)[.]/.test(file));
+  assert.equal(files.length, 4);
+  for (const file of files) {
+    for (const fault of Object.keys(FAULTS)) {
+      spoil(file, fault);
+      await open({query: file.startsWith('english') ? '?lang=en' : ''});
+      await browser.run('start.PATIENCE = 300');
+      const words = fault === 'stands still' ? /下载停住了|download has stopped/ : /没有下载完整|did not arrive whole/;
+      await assertTold(words, true);
+    }
+  }
+  spoil();
+  await browser.run(`document.querySelector('#start button').click()`);
+  await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+});
+
+test('what the game can do without is no failure', async () => {
+  spoil('resources/assets', 'is missing');
+  await open({script: 'delete window.AudioContext; delete window.indexedDB'});
+  await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+  spoil();
+});

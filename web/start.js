@@ -1,0 +1,169 @@
+// Brings the program and its package into the page. Until the game's first picture is there, the player sees how
+// much of them has come, or what is wrong. Old browsers have to understand this, since it tells them what they lack.
+const start = {
+  WORDS: {  // in Chinese and in English
+    title: ['维尔莫王子', 'Prince of Velmor'],
+    preparing: ['正在准备旅程……', 'Preparing your journey…'],
+    noProgram: [
+      '这个浏览器开不了这个游戏：它没有 WebAssembly，或者把它关掉了。请换一个新一点的浏览器。',
+      'This browser can\'t run the game: WebAssembly is missing or switched off. Please try a newer browser.',
+    ],
+    noGraphics: [
+      '这个浏览器画不出这个游戏：它没有 WebGL 2，或者把它关掉了。请换一个新一点的浏览器。',
+      'This browser can\'t draw the game: WebGL 2 is missing or switched off. Please try a newer browser.',
+    ],
+    standsStill: [
+      '下载停住了。可以再等等，也可以看看网络，再重试。',
+      'The download has stopped. Wait a little, or check your connection and retry.',
+    ],
+    incomplete: ['游戏没有下载完整。请看看网络，再重试。', 'The game did not arrive whole. Check your connection, then retry.'],
+    broken: ['游戏没能开始。请重试。', 'The game could not begin. Please retry.'],
+    retry: ['重试', 'Retry'],
+  },
+  PATIENCE: 15000,  // milliseconds without anything new
+
+  files: {},       // where the build has put them, and their sizes: {'game.wasm': ['game.12ab.wasm', 5000]}
+  awaited: [],     // the names of those that are still on their way
+  arrived: 0,      // bytes
+  lastNews: 0,
+  hasEnded: false,  // the game is there, or it never comes
+
+  // The language is chosen as the game does it.
+  isEnglish() {
+    const host = window.VelmorPlatform;
+    const asked = new URLSearchParams(location.search).get('lang') || (host && host.language);
+    if (asked === 'en' || asked === 'zh') return asked === 'en';
+    return /(^|,)(english|crazygames)(,|$)/.test(document.documentElement.dataset.tags);
+  },
+
+  word(name) {
+    return this.WORDS[name][this.isEnglish() ? 1 : 0];
+  },
+
+  find(part) {
+    return document.querySelector('#start ' + part);
+  },
+
+  tell(name, canRetry) {
+    if (this.told === name) return;
+    this.told = name;
+    this.find('[role=status]').textContent = this.word(name);
+    this.find('button').hidden = !canRetry;
+  },
+
+  // Tells why the game doesn't come.
+  fail(name, error) {
+    if (this.hasEnded) return;
+    this.end();
+    this.find('progress').hidden = true;
+    this.tell(name, name !== 'noProgram' && name !== 'noGraphics');
+    if (error) console.error(error);
+  },
+
+  end() {
+    this.hasEnded = true;
+    clearInterval(this.watch);
+  },
+
+  // The game calls this when its first picture stands.
+  showGame() {
+    this.end();
+    Module.canvas.style.opacity = 1;
+    document.getElementById('start').hidden = true;
+  },
+
+  // Notes that something has come, and shows how much of everything that is.
+  count(bytes) {
+    this.arrived += bytes;
+    this.lastNews = Date.now();
+    if (this.hasEnded) return;
+    const bar = this.find('progress');
+    const all = Object.keys(this.files).reduce((sum, name) => sum + this.files[name][1], 0);
+    bar.hidden = !all;
+    if (all) bar.value = this.arrived / all;
+    this.tell('preparing', false);
+  },
+
+  lookAfter() {
+    if (this.awaited.length && Date.now() - this.lastNews > this.PATIENCE) this.tell('standsStill', true);
+  },
+
+  // Fetches a file, as a response that can be read on while it comes.
+  async fetch(name) {
+    const [address, size] = this.files[name] || [name];
+    this.awaited.push(name);
+    const response = await fetch(address);
+    if (!response.ok) throw new Error(name + ': HTTP ' + response.status);
+    const reader = response.body.getReader();
+    let arrived = 0;
+    const pull = async (target) => {
+      const {done, value} = await reader.read();
+      if (!done) {
+        arrived += value.length;
+        this.count(value.length);
+        target.enqueue(value);
+      } else if (size && arrived !== size) {
+        throw new Error(name + ' is not whole');
+      } else {
+        this.awaited.splice(this.awaited.indexOf(name), 1);
+        target.close();
+      }
+    };
+    return new Response(new ReadableStream({pull}), {headers: {'Content-Type': 'application/wasm'}});
+  },
+
+  // Puts the files of a package into the program's folder. The length of their list stands first, then the list of
+  // their paths and sizes, and then they themselves.
+  unpack(bytes) {
+    const begin = 4 + new DataView(bytes).getUint32(0, true);
+    let place = begin;
+    for (const [path, size] of JSON.parse(new TextDecoder().decode(new Uint8Array(bytes, 4, begin - 4)))) {
+      FS.mkdirTree(path.replace(/[/][^/]*$/, ''));
+      FS.writeFile(path, new Uint8Array(bytes, place, size), {canOwn: true});
+      place += size;
+    }
+  },
+
+  // Begins a program of the build as soon as it is there, with all that it finds in its folders.
+  open(program, files) {
+    this.files = files;
+    document.documentElement.lang = this.isEnglish() ? 'en' : 'zh';
+    document.title = this.find('h1').textContent = this.word('title');
+    Module.canvas.setAttribute('aria-label', this.word('title'));
+    this.find('button').textContent = this.word('retry');
+    this.find('button').onclick = () => location.reload();
+    this.count(0);
+    if (!window.WebAssembly) return this.fail('noProgram');
+    if (!document.createElement('canvas').getContext('webgl2')) return this.fail('noGraphics');
+    this.watch = setInterval(() => this.lookAfter(), 1000);
+
+    const script = this.fetch(program + '.js').then((response) => response.text());
+    const compiled = WebAssembly.compileStreaming(this.fetch(program + '.wasm'));
+    const packages = ['resources.data', 'english.data'].slice(0, this.isEnglish() ? 2 : 1)
+        .map((name) => this.fetch(name).then((response) => response.arrayBuffer()));
+    const fill = async () => {
+      (await Promise.all(packages)).forEach((bytes) => this.unpack(bytes));
+      await userFolder.open().catch(() => {});
+      removeRunDependency('folders');
+    };
+    const broken = (error) => this.fail('broken', error);
+    Module.instantiateWasm = (imports, done) => {
+      compiled.then(async (module) => done(await WebAssembly.instantiate(module, imports), module)).catch(broken);
+      return {};
+    };
+    Module.preRun = () => {
+      addRunDependency('folders');
+      fill().catch(broken);
+    };
+    addEventListener('error', ({error}) => error instanceof WebAssembly.RuntimeError && broken());
+    Promise.all([script, compiled].concat(packages)).catch((error) => this.fail('incomplete', error));
+    script.then((text) => document.body.append(Object.assign(document.createElement('script'), {text})), () => {});
+  },
+};
+
+var Module = {
+  canvas: document.getElementById('canvas'),
+  arguments: ['--tags=asset_streaming,' + document.documentElement.dataset.tags],
+  // Sounds come at the mixer's own rate. What the loudspeaker wants instead, the browser makes of it without a buzz.
+  SDL2: {audioContext: window.AudioContext && new AudioContext({sampleRate: 48000})},
+};

@@ -124,6 +124,13 @@ const start = {
     }
   },
 
+  // Keeps the picture that the page shows for the game's first one, unless it comes too late.
+  async fetchGround() {
+    const address = document.getElementById('ground').getAttribute('src');
+    const response = await fetch(address);
+    if (response.ok) this.ground = {path: '/' + address.split('?')[0], bytes: await response.arrayBuffer()};
+  },
+
   // Begins a program of the build as soon as it is there, with all that it finds in its folders.
   open(program, files) {
     this.files = files;
@@ -141,8 +148,10 @@ const start = {
     const compiled = WebAssembly.compileStreaming(this.fetch(program + '.wasm'));
     const packages = ['resources.data', 'english.data'].slice(0, this.isEnglish() ? 2 : 1)
         .map((name) => this.fetch(name).then((response) => response.arrayBuffer()));
+    this.fetchGround().catch(() => {});
     const fill = async () => {
       (await Promise.all(packages)).forEach((bytes) => this.unpack(bytes));
+      if (this.ground) FS.writeFile(this.ground.path, new Uint8Array(this.ground.bytes));
       await userFolder.open().catch(() => {});
       removeRunDependency('folders');
     };

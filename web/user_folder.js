@@ -23,7 +23,7 @@ const userFolder = {
   wanted: false,
   running: false,
   revision: 0,         // how many changes there have been, in all visits together
-  known: [0],          // the last revisions that this tab has read or written; it may not know which one counts
+  known: [0],          // the revision that the database has, and those that this tab has since tried to write
   kept: null,          // what stands where the next visit looks, if it is from here
   changed: new Map(),  // what the database may not have yet, by path, with the revision of its change
 
@@ -95,7 +95,8 @@ const userFolder = {
 
   // Brings all that has changed into the database, or nothing. What another tab has written since stays.
   async store() {
-    let stored;
+    let changed;
+    let revision;
     await this.use('readwrite', (files) => {
       const last = files.get('/velmor-prince');
       last.onsuccess = () => {
@@ -103,20 +104,23 @@ const userFolder = {
           this.lose();
           files.transaction.abort();
         } else {
-          stored = this.write(files);
+          changed = new Map(this.changed);
+          revision = this.revision;
+          this.known.push(revision);
+          this.write(files, changed.keys());
         }
       };
       return last;
     });
-    for (const [path, revision] of stored) {
-      if (this.changed.get(path) === revision) this.changed.delete(path);
+    this.known = [revision];
+    for (const [path, change] of changed) {
+      if (this.changed.get(path) === change) this.changed.delete(path);
     }
   },
 
-  // Writes what has changed, and gives it.
-  write(files) {
-    const changed = new Map(this.changed);
-    for (const path of changed.keys()) {
+  // Puts everything at some paths into the database, as it is now.
+  write(files, paths) {
+    for (const path of paths) {
       files.delete(path);
       files.delete(IDBKeyRange.bound(`${path}/`, `${path}0`, false, true));  // "0" comes after "/"
       for (const [place, mode] of this.list(path)) {
@@ -124,15 +128,13 @@ const userFolder = {
       }
     }
     files.put({mode: FS.stat('/velmor-prince').mode, revision: this.revision}, '/velmor-prince');
-    this.known = [...this.known.slice(-1), this.revision];
-    return changed;
   },
 
-  // Another tab has the folder now. What this one has not stored yet is not to come back in a later visit.
+  // Another tab has the folder now. This one begins anew and says so. What it has not stored yet never comes back.
   lose() {
     this.persistent = false;
-    this.isElsewhere = true;
     this.keepForNextVisit(null);
+    location.reload();
   },
 
   // What stands at a path and below it: [path, mode] of each, the folders first.
@@ -228,18 +230,19 @@ const userFolder = {
     return navigator.locks ? this.takeLock() : this.takeByWord();
   },
 
-  // Waits a moment, since the page before a reload may still hold the lock.
-  takeLock() {
-    return new Promise((answer) => {
-      const holding = () => {
-        answer(true);
-        return new Promise(() => {});  // until the page goes
+  // Waits a moment, since the page before a reload may still hold the lock. A busy page may hear that the moment is over
+  // before it hears that it got the lock, so it asks once more.
+  async takeLock() {
+    const ask = (options) => new Promise((answer) => {
+      const hold = (lock) => {
+        answer(Boolean(lock));
+        return lock && new Promise(() => {});  // until the page goes
       };
-      const waiting = new AbortController();
-      setTimeout(() => waiting.abort(), 3000);
-      navigator.locks.request('velmor-prince', {signal: waiting.signal}, holding)
-          .catch(() => answer(false));
+      navigator.locks.request('velmor-prince', options, hold).catch(() => answer(false));
     });
+    const waiting = new AbortController();
+    setTimeout(() => waiting.abort(), 3000);
+    return await ask({signal: waiting.signal}) || ask({ifAvailable: true});
   },
 
   // Browsers have locks over https only. Elsewhere whoever comes asks the other tabs, and the one that has the folder

@@ -98,7 +98,7 @@ test('a field takes the words of input methods, and the backspace key of phones'
 
 test('a page stands before its pictures have come, and stays as it is when they do', async () => {
   const OPTIONS = 1080;  // the row beneath the pictures
-  const RETRY = {x: 832, y: 130};
+  const RETRY = {x: 656, y: 130};
   const block = (urls) => browser.devtools('Network.setBlockedURLs', {urls});
   const pending = () => browser.run(`return Number(document.documentElement.dataset.artPending ?? -1)`);
   await browser.devtools('Network.enable', {});

@@ -34,8 +34,10 @@ Task<> check_all() {
   const struct {
     const char* url;
     size_t most_bytes;
-  } requests[] = {
-      {"index.html", 100000}, {"index.html", 100}, {"missing", 1000}, {"http://127.0.0.1:1/", 9}};
+  } requests[] = {{"page_checks.html", 100000},
+                  {"page_checks.html", 100},
+                  {"missing", 1000},
+                  {"http://127.0.0.1:1/", 9}};
   std::string answers;
   for (const auto& [url, most_bytes] : requests) {
     const HttpAnswer answer = co_await host().http->get(url, most_bytes);

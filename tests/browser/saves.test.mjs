@@ -33,6 +33,7 @@ test('a full disk refuses a save, but none of those after it', async () => {
   assert.equal((await ask('load')).status, 'missing');
   const refused = await ask('save', {gold: 70, size: 3e6});
   assert.match(JSON.stringify(refused), /"ok":false.*QuotaExceeded/);
+  await ask('save', {gold: 70, size: 3e6});
   await browser.devtools('Storage.overrideQuotaForOrigin', {origin});
   assert.equal((await ask('save', {gold: 70})).ok, true);
 });
@@ -150,7 +151,8 @@ test('without locks one tab writes too, and one that slept meanwhile changes not
   assert.equal((await ask('load')).document.chapter1.gold, 81);
   assert.equal((await ask('save', {gold: 82})).ok, true);
   await browser.showTab(first);
-  assert.equal((await ask('save', {gold: 83})).ok, false);
+  await ask('save', {gold: 83}).catch(() => {});  // the page begins anew
+  await playForNow('window');
   await browser.closeTab(second);
   await browser.visit(address);
   assert.equal((await ask('load')).document.chapter1.gold, 82);
@@ -171,6 +173,27 @@ test('on the portal all saves go into its storage, and unchanged ones are not se
   await open('?portal=1', portal);
   await ask('open cloud');
   assert.equal((await ask('load')).document.chapter1.gold, 72);
+});
+
+test('where the portal keeps only a part of a save, the one before is put back', async () => {
+  const portal = await readFile('tests/browser/portal.js', 'utf8');
+  const stored = () => browser.run('return localStorage.getItem(arguments[0])', KEY);
+  const before = await stored();
+  for (const [kept, left] of [['value.slice(0, 99)', before], [`'another save'`, 'another save']]) {
+    await open('?portal=1', portal);
+    await ask('open cloud');
+    await browser.run(`
+      const {data} = CrazyGames.SDK;
+      const {setItem} = data;
+      data.setItem = (key, value) => {
+        data.setItem = setItem;
+        setItem(key, ${kept});
+      };
+    `);
+    assert.equal((await ask('save', {gold: 73})).ok, false);
+    assert.equal(await stored(), left);
+  }
+  await browser.run('localStorage.setItem(...arguments)', KEY, before);
 });
 
 // Once the storage may be another one's, nothing is written, and the player is told.

@@ -50,6 +50,22 @@ test('the game starts without a complaint, and counts its starts', async () => {
   assert.deepEqual(messages.filter((message) => !message.includes('ScriptProcessorNode')), []);
 });
 
+test('in a frame, a press into the game brings it the keyboard', async () => {
+  await browser.visit(`${server.address_text}licences.txt`);
+  await browser.run(`
+    const frame = document.createElement('iframe');
+    frame.src = '/';
+    frame.style = 'position: fixed; inset: 0; width: 400px; height: 600px';
+    document.body.append(frame);
+    while (!frame.contentDocument.querySelector('#start')?.hidden) await new Promise((next) => setTimeout(next, 50));
+    focus();
+  `);
+  const hasKeyboard = () => browser.run(`return document.querySelector('iframe').contentDocument.hasFocus()`);
+  assert.equal(await hasKeyboard(), false);
+  await browser.press({x: 200, y: 580});
+  assert.equal(await hasKeyboard(), true);
+});
+
 test('without the saves of the portal the player can only try again, until they are there', async () => {
   const portal = await serve('build/web/page', 'debug,diagnostics,crazygames');
   try {

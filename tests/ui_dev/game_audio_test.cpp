@@ -241,7 +241,7 @@ TEST_F(PaperAudioTest, FetchesInTheBrowserWhatIsHeardAndNoPictureKeepsBack) {
   host().tags = {"web", "asset_streaming"};
   struct : FakeHttp {
     Task<HttpAnswer> get(std::string url, size_t most_bytes) override {
-      if (url.ends_with("page.wav")) co_await seconds(1000);  // the others don't wait for it
+      if (url.ends_with("page.wav?1")) co_await seconds(1000);  // the others don't wait for it
       if (url.ends_with("picture")) co_await seconds(1);
       co_return co_await FakeHttp::get(url, most_bytes);
     }

@@ -2,6 +2,7 @@
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/room_resolver.h"
 #include "services/rooms/room_scenes.h"
+#include "services/rooms/special_room_rows.h"
 #include "services/saves/testing/played.h"
 #include "ui_dev/gallery/sample_pages.h"
 
@@ -89,6 +90,20 @@ void find_special_room(Game& game, const std::string& kind) {
   const Value entered = RoomResolver::begin(game.content(), chapter, chapter["exploration"],
                                             Object{}, Object{}, &rng);
   game.run.set("chapter1", entered["chapter1"]);
+}
+
+// Lays a relic on the scales, and shows what it would bring.
+void weigh_relic(Game& game) {
+  game.run.set("chapter1", "inventory", "artifact_ids", Value::array({"artifact_ch1_oak_seed"}));
+  find_special_room(game, "balance");
+  game.run.change("chapter1", [&](Value& chapter) {
+    const Value expedition = chapter["exploration"];
+    Value record =
+        expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
+    record.set("mode", "artifact");
+    chapter.set("exploration", "room_resolution", "options",
+                SpecialRoomRows::of(game.content(), chapter, record));
+  });
 }
 
 void show_entry(Game& game) {
@@ -211,6 +226,7 @@ std::vector<SamplePage> expedition_pages() {
       {"room_stairs_closed", [](Game& game) { stand_at_stairs(game, 1); }},
       {"special_room", [](Game& game) { find_special_room(game, "black_market"); }},
       {"special_balance", [](Game& game) { find_special_room(game, "balance"); }},
+      {"special_balance_relic", weigh_relic},
       {"special_merchant", [](Game& game) { find_special_room(game, "mysterious_merchant"); }},
       {"special_well", [](Game& game) { find_special_room(game, "abyss_well"); }},
       {"special_disguise", [](Game& game) { find_special_room(game, "disguised_room"); }},

@@ -154,26 +154,13 @@ TEST_F(PaperForesightTest, OnePressIsEnoughToGoBack) {
 }
 
 TEST_F(PaperForesightTest, WhoeverSwapsIsToldWhatBothThingsDo) {
-  open("special_balance", [](SampleServices& services) {
-    Value chapter = services.run["chapter1"];
-    chapter.change("exploration", "room_resolution", [&](Value& room) {
-      const Value seed = "artifact_ch1_oak_seed";
-      room.set("options",
-               Value::array({Object{
-                   {"id", "special_0_0"},
-                   {"label", "放上去"},
-                   {"detail", "一件换一件"},
-                   {"action", "trade_artifact"},
-                   {"item_category", "artifacts"},
-                   {"item_id", seed},
-                   {"reward", Object{{"kind", "artifact"}, {"id", "artifact_ch1_owls_lens"}}}}}));
-    });
-    services.run.set("chapter1", chapter);
-  });
+  open("special_balance_relic");
+  const Value trade = game().expedition()["room_resolution"]["options"][0];
   EXPECT_TRUE(player_.press("[C] " + PlayerText::text("text_artifact_ch1_oak_seed")));
   wait();
-  for (const char* const relic : {"artifact_ch1_oak_seed", "artifact_ch1_owls_lens"}) {
-    EXPECT_TRUE(player_.sees(game().description_of("artifacts", relic))) << player_.read();
+  for (const Value& relic : {trade["item_id"], trade["reward"]["id"]}) {
+    EXPECT_TRUE(player_.sees(game().description_of("artifacts", relic.as_text())))
+        << player_.read();
   }
 }
 

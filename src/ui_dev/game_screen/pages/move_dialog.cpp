@@ -1,4 +1,5 @@
 #include "services/documents/chapter_context.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/game_screen/button_texts.h"
@@ -21,11 +22,13 @@ std::string what_is_at(const GameView& game, const Value& map_id) {
   Value names = Value::array();
   for (const Value& object : PlayerInteractionProjection::objects(
            game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
-    names.push(object["name"]);
+    std::string name = PlayerText::resolve(object.text("name"));
+    if (name.starts_with("The ")) name[0] = 't';  // it stands in the middle of a sentence
+    names.push(name);
   }
-  return names.empty()
-             ? ""
-             : TextFormat::fill(PlayerText::text(kThere), {TextFormat::joined(names, "、")});
+  if (names.empty()) return "";
+  const char* const comma = DisplayLocale::is_english() ? ", " : "、";
+  return TextFormat::fill(PlayerText::text(kThere), {TextFormat::joined(names, comma)});
 }
 
 }  // namespace

@@ -62,7 +62,8 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
   for (const Value& option : options) {
     const auto take = [&game, option] { choose(game, option); };
     const std::string label = option.text("label");
-    const std::string detail = option.text("detail") + about_gifts(game, option);
+    const std::string gifts = about_gifts(game, option);
+    const std::string detail = option.text("detail") + gifts;
     const bool is_open = option.flag("enabled", true);
     const std::string category = option.text("item_category");
     if (category.empty()) {
@@ -76,7 +77,7 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
     const bool is_named = label == game.name_of(category, item);
     ContentTile tile{category, item, detail, !is_open ? "" : is_named ? kBuy : label, take};
     tile.instance = option["item_instance"];
-    if (is_named) tile.price = detail;
+    if (is_named || !gifts.empty()) tile.price = option.text("detail");
     tile.add_to(game, *goods);
   }
 }

@@ -90,11 +90,11 @@ void check_speakers(const ContentDB& content, Value& errors) {
   }
 }
 
-// Only the third chapter's people and things are placed by the content alone.
+// In the second chapter the program says who is where.
 void check_objects(const ChapterTalks& talks) {
+  if (talks.is_third) return;
   const ContentPlace objects = talks.catalog["objects"];
   for (const ContentPlace& object : objects) {
-    if (talks.is_third) continue;
     object.fault(kLost,
                  "Nobody ever sees '%s': who is where in this chapter stands in "
                  "player_interaction_projection.cpp.",

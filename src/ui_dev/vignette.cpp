@@ -15,13 +15,15 @@ Vignette::Vignette(std::function<Scene()> scene) : scene_(std::move(scene)) {
 void Vignette::fill() {
   constexpr float kLeastHeight = 270;
   constexpr Vec2 kMost{860, 410};
+  constexpr Vec2 kAround{0, 40};
   const bool fits = size().y >= kLeastHeight;
   if (fits && scene_) hang(std::exchange(scene_, nullptr)());
   if (!shown_) return;
-  const Vec2 ratio = Vec2::smaller(size(), kMost) / whole_;
+  shown_->set_visible(fits);
+  if (!fits) return;
+  const Vec2 ratio = Vec2::smaller(size() - kAround, kMost) / whole_;
   const Vec2 half = whole_ * std::min(ratio.x, ratio.y) / 2;
   shown_->pin({0.5f, 0.5f, 0.5f, 0.5f}, {-half.x, -half.y, half.x, half.y});
-  shown_->set_visible(fits);
 }
 
 void Vignette::hang(const Scene& scene) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/text_format.h"
+#include "services/documents/journey_turn.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/room_resolver.h"
@@ -27,12 +28,8 @@ Value floor_of(const Value& chapter) {
       "%s/%d", {exploration.text("exploration_id"), exploration.integer("current_floor")});
 }
 
-// All that the room can look like now. Half of it has its turn: every other scene, and the rest in
-// the next journey. The two after that share them out in pairs, so that the third isn't the first
-// again.
+// All that the room can look like now.
 std::vector<Value> scenes_of(const Value& chapter, const Value& room, const Value& definition) {
-  const bool is_even = chapter["flags"].flag("even_journey");
-  const int64_t in_a_row = chapter["flags"].flag("middle_journey") == is_even ? 1 : 2;
   std::vector<Value> scenes;
   int64_t place = 0;
   const auto add = [&](Value scene) {
@@ -40,7 +37,7 @@ std::vector<Value> scenes_of(const Value& chapter, const Value& room, const Valu
         !scene.has("encounter_id") || scene["encounter_id"] == room["encounter_id"];
     const bool holds =
         !scene.has("condition") || DialogueData::matches(chapter, scene["condition"]);
-    scene.set("has_its_turn", (place++ / in_a_row % 2 == 1) == is_even);
+    scene.set("has_its_turn", JourneyTurn::has(chapter, place++));
     if (is_here && holds) scenes.push_back(scene);
   };
   add(Object{{"text_id", definition["description_text_id"]}, {"options", definition["options"]}});

@@ -7,7 +7,7 @@
 #include "engine/draw/picture.h"
 
 // The fire beside which the prince sits on the title. It flickers as a drawn one does, a few times
-// in a second, so that a resting title costs next to nothing.
+// in a second: each time the whole window is drawn anew.
 class Campfire : public Chained<Campfire> {
  public:
   Campfire();

@@ -24,7 +24,7 @@ void SandMoon::run(double seconds) {
   constexpr float kFalls = 1.4f;  // in a second
   const float before = days_left_;
   animate().pass(0, 1, seconds, ease::linear, [=, this](float share) {
-    days_left_ = std::max(0.0f, before - share);
+    days_left_ = std::max(0.0f, before - std::min(1.0f, 2 * share));  // before one has read it
     fallen_ = share * kFalls * static_cast<float>(seconds);
     redraw();
   });

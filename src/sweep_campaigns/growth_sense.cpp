@@ -12,13 +12,13 @@ constexpr int64_t kOtherwise = 50;
 constexpr int64_t kDearest = 1'000'000;
 constexpr int64_t kSmallGain = 20;  // of all but these directions, so much less than of these
 
-// The cheapest first, but for what hardly makes him stronger.
+// The cheapest first, and of equals what he has least of; but for what hardly makes him stronger.
 int64_t of_growth(const ContentDB& content, const Value& cycle, const std::string& direction) {
-  const int64_t price = GrowthPrices::price(content.get_balance()["meta_cycle"], direction,
-                                            cycle["levels"].integer(direction));
+  const int64_t level = cycle["levels"].integer(direction);
+  const int64_t price = GrowthPrices::price(content.get_balance()["meta_cycle"], direction, level);
   const bool helps = Is::one_of(
       direction, {"might", "dexterity", "constitution", "willpower", "starting_candidates"});
-  return kDearest - price * (helps ? 1 : kSmallGain);
+  return kDearest - price * (helps ? 1 : kSmallGain) - level;
 }
 
 // Whatever doesn't belong to the plan isn't bought at all.

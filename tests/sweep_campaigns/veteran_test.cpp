@@ -28,16 +28,13 @@ TEST_F(VeteranTest, PlaysAJourneyToItsEnd) {
   EXPECT_GT(tally["fights"]["1 to 3"].integer("won"), 0);
 }
 
-// He stops after the next pursuer, and other dice bring another fight.
+// He stops after the next pursuer, and other dice bring other days.
 TEST_F(VeteranTest, TakesUpARunWithOtherDice) {
-  Value run = played::run_on_day(14);
-  run.set("chapter1", "prince", "might", 60);
-  run.set("chapter1", "prince", "constitution", 60);
+  const Value run = played::run_on_day(5);
   const Value one = Veteran::take_up(content(), 1, run);
-  const Value other = Veteran::take_up(content(), 2, run);
   EXPECT_EQ(CampaignTally::faults(one), "");
-  EXPECT_EQ(one["evenings"].names(), std::vector<std::string>{"14"});
-  EXPECT_NE(one["evenings"], other["evenings"]);
+  EXPECT_EQ(one["evenings"].names(), std::vector<std::string>{"7"});
+  EXPECT_NE(one["fights"], Veteran::take_up(content(), 2, run)["fights"]);
 }
 
 }  // namespace

@@ -253,17 +253,12 @@ const userFolder = {
       const since = Date.now() + Math.random();
       let has = false;
       others.onmessage = ({data}) => {
-        if (data.has && !has && data.since < since) {
-          others.close();
-          answer(false);
-        } else if (data.has && has && data.since > since) {
-          others.close();
-          this.lose();  // this tab slept too deeply to answer
-        } else if (has || data.since > since) {
-          others.postMessage({since, has: true});
-        }
+        const yields = has ? data.has && data.since > since : data.has || data.since < since;
+        if (!yields) return others.postMessage({since, has});
+        others.close();
+        has ? this.lose() : answer(false);  // whoever had it slept too deeply to answer
       };
-      others.postMessage({since});
+      others.postMessage({since, has});
       setTimeout(() => answer(has = true), 1000);
       addEventListener('pagehide', () => others.close());
     });

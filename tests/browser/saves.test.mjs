@@ -134,6 +134,8 @@ test('without locks one tab writes too, and one that slept meanwhile changes not
   const other = await browser.tab();
   const first = await browser.openTab('about:blank');
   await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source: `
+    const now = Date.now;
+    Date.now = () => now() + 60000;  // the clock is set back before the next tab opens
     const listen = Object.getOwnPropertyDescriptor(BroadcastChannel.prototype, 'onmessage').set;
     Object.defineProperty(BroadcastChannel.prototype, 'onmessage', {
       set(hear) { listen.call(this, (event) => window.isAsleep || hear(event)); },

@@ -24,7 +24,8 @@ const start = {
 
   files: {},       // where the build has put them, and their sizes: {'game.wasm': ['game.12ab.wasm', 5000]}
   awaited: [],     // the names of those that are still on their way
-  arrived: 0,      // bytes
+  expected: 0,     // bytes
+  arrived: 0,
   lastNews: 0,
   hasEnded: false,  // the game is there, or it never comes
 
@@ -78,9 +79,8 @@ const start = {
     this.lastNews = Date.now();
     if (this.hasEnded) return;
     const bar = this.find('progress');
-    const all = Object.keys(this.files).reduce((sum, name) => sum + this.files[name][1], 0);
-    bar.hidden = !all;
-    if (all) bar.value = this.arrived / all;
+    bar.hidden = !this.expected;
+    if (this.expected) bar.value = this.arrived / this.expected;
     this.tell('preparing', false);
   },
 
@@ -90,7 +90,8 @@ const start = {
 
   // Fetches a file, as a response that can be read on while it comes.
   async fetch(name) {
-    const [address, size] = this.files[name] || [name];
+    const [address, size] = this.files[name] || [name, 0];
+    this.expected += size;
     this.awaited.push(name);
     const response = await fetch(address);
     if (!response.ok) throw new Error(name + ': HTTP ' + response.status);

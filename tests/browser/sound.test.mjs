@@ -59,7 +59,7 @@ test('a place is heard from the first touch on, as soon as its sound has come', 
   }, 'fetched a sound');
   await browser.press(CAMP_FIRE);
   assert.equal(await state(), 'running');
-  assert.ok(await loudest() < 0.001);
+  await eventually(async () => await loudest() < 0.001, 'heard the end of the click');
   release();
   await eventually(async () => await loudest() > 0.01, 'heard the camp fire');
 });

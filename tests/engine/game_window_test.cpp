@@ -35,6 +35,7 @@ TEST(GameWindow, FitsTheLayoutIntoAnyWindow) {
     Vec2 size;
     float scale;
     Vec2 corner;
+    float pixels_per_point = 1;
   } cases[] = {
       {{1080, 1920}, false, {1080, 1920}, 1, {0, 0}},
       {{720, 1280}, false, {1080, 1920}, 720 / 1080.0f, {0, 0}},
@@ -42,9 +43,14 @@ TEST(GameWindow, FitsTheLayoutIntoAnyWindow) {
       {{1080, 2400}, false, {1080, 1920}, 1, {0, 240}},
       {{1080, 2400}, true, {1080, 2400}, 1, {0, 0}},
       {{1920, 1080}, true, {3413, 1920}, 0.5625f, {0, 0}},
+      {{1280, 720}, true, {3413, 1920}, 0.375f, {0, 0}},
+      {{800, 360}, true, {2133, 960}, 0.375f, {0, 0}},
+      {{2400, 1080}, true, {2133, 960}, 1.125f, {0, 0}, 3},
+      {{400, 390}, true, {1080, 1053}, 400 / 1080.0f, {0, 0}},
+      {{390, 400}, true, {1872, 1920}, 400 / 1920.0f, {0, 0}},
   };
-  for (const auto& [window, may_get_higher, size, scale, corner] : cases) {
-    const Layout layout = Layout::in(window, may_get_higher);
+  for (const auto& [window, may_get_higher, size, scale, corner, density] : cases) {
+    const Layout layout = Layout::in(window, may_get_higher, density);
     EXPECT_EQ(layout.size, size) << window.x << " " << window.y;
     EXPECT_FLOAT_EQ(layout.scale, scale);
     EXPECT_EQ(layout.corner, corner);

@@ -142,7 +142,8 @@ void GameWindow::fit_layout() {
                                     std::max(1.0f, static_cast<float>(height))};
   needs_picture_ |= pixels != pixels_;
   pixels_ = pixels;
-  layout_ = Layout::in(pixels, has_tag("portrait_layout") || has_tag("web"));
+  const bool may_get_higher = has_tag("portrait_layout") || has_tag("web");
+  layout_ = Layout::in(pixels, may_get_higher, pixels_per_point_.y);
 }
 
 bool GameWindow::read_input(const std::function<void(const InputEvent&)>& send) {

@@ -27,24 +27,32 @@ std::string BattleField::place_of(const GameView& game) {
                                                               : game.chapter().text("location_id");
 }
 
-BattleField::BattleField(const GameView& game) : game_(game) {
+BattleField::BattleField(const GameView& game, bool is_wide) : game_(game) {
   set_gap(6);
-  add_side("enemy");
-  add_side("player");
+  if (is_wide) {
+    auto& sides = add<Row>(24);
+    add_side(sides.add<Column>(6).grow_width(), "player", true);
+    add_side(sides.add<Column>(6).grow_width(), "enemy", true);
+  } else {
+    add_side(*this, "enemy", false);
+    add_side(*this, "player", false);
+  }
 }
 
-void BattleField::add_side(const char* team) {
+void BattleField::add_side(Control& side, const char* team, bool is_wide) {
   const bool is_enemy = std::string_view(team) == "enemy";
-  add(UiDesign::text(is_enemy ? kEnemies : kFriends, 26,
-                     is_enemy ? UiDesign::RED : UiDesign::GREEN));
-  constexpr const char* kFromAfar[] = {"back", "middle", "front"};
-  constexpr const char* kFromNear[] = {"front", "middle", "back"};
-  auto& grid = add<Grid>(3, Vec2{8, 6});
-  for (const char* const row : is_enemy ? kFromAfar : kFromNear) {
-    for (const char* const column : {"left", "center", "right"}) {
-      auto ground = Phase8Art::battle_ground(ground_of(game_), static_cast<int>(cells_.size()));
-      cells_.push_back({team, row, column, &grid.add<BattleCard>(std::move(ground))});
-    }
+  side.add(UiDesign::text(is_enemy ? kEnemies : kFriends, 26,
+                          is_enemy ? UiDesign::RED : UiDesign::GREEN));
+  constexpr const char* kRows[] = {"back", "middle", "front"};
+  constexpr const char* kColumns[] = {"left", "center", "right"};
+  auto& grid = side.add<Grid>(3, Vec2{8, 6});
+  for (int i = 0; i < 9; ++i) {
+    // The side that comes first has its front row last.
+    const int row = is_wide ? i % 3 : i / 3;
+    const char* const column = kColumns[is_wide ? i / 3 : i % 3];
+    auto ground = Phase8Art::battle_ground(ground_of(game_), static_cast<int>(cells_.size()));
+    cells_.push_back({team, kRows[is_enemy == is_wide ? 2 - row : row], column,
+                      &grid.add<BattleCard>(std::move(ground))});
   }
 }
 

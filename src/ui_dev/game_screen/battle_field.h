@@ -7,10 +7,11 @@
 #include "ui_dev/game_screen/battle_card.h"
 
 // Where a battle is fought, as a replay shows it: nine cells for each side, the two front rows next
-// to each other. It stands as long as the battle, and its cards change in place.
+// to each other. The enemies stand above, or to the right where the field is wide. It stands as
+// long as the battle, and its cards change in place.
 class BattleField : public Chained<BattleField, Column> {
  public:
-  explicit BattleField(const GameView& game);
+  BattleField(const GameView& game, bool is_wide);
 
   // The place where the prince fights outside dungeons. The city's last pursuer waits at its gate,
   // wherever the prince has lain down.
@@ -29,7 +30,7 @@ class BattleField : public Chained<BattleField, Column> {
     BattleCard* card;
   };
 
-  void add_side(const char* team);
+  void add_side(Control& side, const char* team, bool is_wide);
   BattleCard* card_of(const Value& instance_id) const;
 
   const GameView& game_;

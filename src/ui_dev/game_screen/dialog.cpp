@@ -4,6 +4,7 @@
 
 #include "engine/control/centered.h"
 #include "engine/control/stage.h"
+#include "engine/window/layout.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
@@ -21,10 +22,11 @@ constexpr float kWidth = 1008;
 constexpr float kLeastHeight = 680;
 constexpr float kMostHeight = 1816;
 constexpr float kBelowBody = 24;
-constexpr float kAround = 96;  // what stays free above and below together
+constexpr float kAround = 96;  // what stays free above and below together, in a low window half
 
 float most_height(const Stage& stage) {
-  return std::min(kMostHeight, stage.size().y - kAround);
+  const float height = stage.size().y;
+  return std::min(kMostHeight, height - (height < Layout::SIZE.y ? kAround / 2 : kAround));
 }
 
 // Lays the paper into the middle of the darkened page. It needs a first child behind its content.

@@ -1,9 +1,11 @@
 #include "ui_dev/game_screen/game_screen.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "core/interaction_metrics.h"
 #include "engine/control/stage.h"
+#include "engine/window/layout.h"
 #include "engine/window/window.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
@@ -83,7 +85,18 @@ void GameScreen::ready() {
   }
   // A press can open a panel over the page, and a finger or the wheel move what stands on it.
   stage()->pictured.connect(this, [this] { contract_.publish_controls(*this); });
+  follow_height();
   start(start_up());
+}
+
+// What a page has room for differs in a low window, as when a phone is turned.
+void GameScreen::follow_height() {
+  stage()->resized.connect(this, [this, before = stage()->size().y]() mutable {
+    const float height = stage()->size().y;
+    const bool is_low = std::min(height, before) < Layout::SIZE.y;
+    if (std::exchange(before, height) == height || !is_low) return;
+    if (has_started_ && !in_flight_) redraw();
+  });
 }
 
 void GameScreen::show(const Value& shown, bool restart_replay) {

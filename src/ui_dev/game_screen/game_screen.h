@@ -56,6 +56,7 @@ class GameScreen : public Chained<GameScreen>, public GameView {
  private:
   using Follow = std::function<Task<>(Value answer)>;
 
+  void follow_height();
   Task<> start_up();
   bool open_content();
   void await_start();

@@ -65,6 +65,18 @@ TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
   EXPECT_EQ(cursor(), 4);
 }
 
+TEST_F(PaperBattleTest, AllOfItIsInSightAlsoAfterThePhoneWasTurned) {
+  open("battle_party");
+  for (const Vec2 size : {Vec2{2133, 960}, Vec2{1080, 2340}, Vec2{1706, 960}}) {
+    stage_.resize(size);
+    wait();
+    const Dialog& dialog = *game().dialog();
+    EXPECT_LE(dialog.scroll.most_offset(), 0) << size.y;
+    EXPECT_LE(dialog.footer.stage_rect().end().x, size.x);
+    EXPECT_LE(dialog.footer.stage_rect().end().y, size.y);
+  }
+}
+
 // Where it takes an advertisement, the battle waits until the player has watched or declined it.
 TEST_F(PaperBattleTest, TheFastestSpeedCanBeEarned) {
   host().tags = {"debug", "ad_mock"};

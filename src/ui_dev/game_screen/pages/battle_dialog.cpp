@@ -1,4 +1,6 @@
 #include "engine/control/margins.h"
+#include "engine/control/stage.h"
+#include "engine/window/layout.h"
 #include "services/content/content_db.h"
 #include "services/documents/stamina_rules.h"
 #include "services/profile/ad_rights.h"
@@ -23,6 +25,9 @@ constexpr char kWatchAd[] = "text_code_ui_battle_dialog_8e2e6421cdbf";
 constexpr char kAdHint[] = "text_code_ui_battle_dialog_453775df3855";
 constexpr char kAsBefore[] = "text_code_ui_battle_dialog_768b8a88edba";
 
+constexpr float kLeastWide = 1500;  // for both sides next to each other
+constexpr float kMostWide = 2016;
+
 constexpr char kField[] = "BattleField";
 constexpr char kHeading[] = "BattleHeading";
 constexpr char kReport[] = "BattleReport";
@@ -42,19 +47,32 @@ std::unique_ptr<PictureView> scene_of(const GameView& game) {
                       : Phase8Art::picture(file, kSize, Fit::kCover);
 }
 
-void add_heading(GameView& game, Dialog& dialog) {
-  auto& row = dialog.body.add<Row>(16).set_min_height(100);
-  row.add(UiDesign::text("", 34))
-      .set_line_limit(2)
-      .set_text_align(Align::kStart, Align::kCenter)
-      .set_name(kHeading)
-      .grow_width();
-  row.add(scene_of(game));
+Label& add_heading(Control& parent) {
+  return parent.add(UiDesign::text("", 34)).set_name(kHeading);
 }
 
-void add_report(Dialog& dialog) {
+Label& add_report(Control& parent) {
+  return parent.add(UiDesign::text("", 28)).set_line_limit(2).set_name(kReport);
+}
+
+void add_upright_field(GameView& game, Dialog& dialog) {
+  auto& row = dialog.body.add<Row>(16).set_min_height(100);
+  add_heading(row).set_line_limit(2).set_text_align(Align::kStart, Align::kCenter).grow_width();
+  row.add(scene_of(game));
+  dialog.body.add<BattleField>(game, false).set_name(kField);
   auto& paper = dialog.body.add<Panel>(Phase8Art::frame(16)).add<Margins>(Sides{12, 0, 12, 0});
-  paper.add(UiDesign::text("", 28)).set_line_limit(2).set_min_height(76).set_name(kReport);
+  add_report(paper).set_min_height(76);
+}
+
+// In a low window the sides stand next to each other, and the words beside the buttons, so that all
+// of the fight is in sight.
+void add_wide_field(GameView& game, Dialog& dialog, float width) {
+  constexpr float kHeight = 912;
+  dialog.panel.set_min_size({width, std::min(dialog.panel.min_size().y, kHeight)});
+  dialog.body.add<BattleField>(game, true).set_name(kField);
+  auto& words = dialog.footer.add<Column>(0).grow_width(3);
+  add_heading(words).set_line_limit(1);
+  add_report(words);
 }
 
 void update_speeds(GameView& game, Dialog& dialog) {
@@ -111,9 +129,12 @@ void battle_dialog(GameView& game) {
   dialog.heading.hide();
   dialog.body.set_gap(6);
   static_cast<Margins&>(*dialog.body.parent_control()).set_margins({});  // all of it is in sight
-  add_heading(game, dialog);
-  dialog.body.add<BattleField>(game).set_name(kField);
-  add_report(dialog);
+  const Vec2 room = game.dialogs.stage()->size() - Vec2{96, 0};
+  if (room.y < Layout::SIZE.y && room.x > kLeastWide) {
+    add_wide_field(game, dialog, std::min(room.x, kMostWide));
+  } else {
+    add_upright_field(game, dialog);
+  }
   game.add_action(dialog.footer, kMenu, [&game] { game.open_shell("main"); })
       .set_align(Align::kFill, Align::kStart);
   add_speeds(game, dialog);
@@ -128,7 +149,9 @@ void show_battle(GameView& game) {
   const Value snapshot = game.replay.playback.presentation_snapshot();
   field->show_snapshot(snapshot);
   const auto write = [&](const char* name, const std::string& text) {
-    dialog->body.find<Label>(name)->set_text(PlayerText::resolve(text));
+    auto* label = dialog->body.find<Label>(name);
+    if (!label) label = dialog->footer.find<Label>(name);
+    label->set_text(PlayerText::resolve(text));
   };
   write(kHeading, BattleWords::heading(game, snapshot));
   write(kReport, BattleWords::report(game, snapshot));

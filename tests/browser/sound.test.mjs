@@ -42,7 +42,7 @@ function holdBack(file) {
   let release;
   const isReleased = new Promise((done) => release = done);
   server.removeAllListeners('request').on('request', async (request, response) => {
-    if (request.url.endsWith(file)) await isReleased;
+    if (request.url.includes(file)) await isReleased;
     return answer(request, response);
   });
   return release;

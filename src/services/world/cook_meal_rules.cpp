@@ -12,6 +12,7 @@ namespace {
 constexpr char kNoMeal[] = "text_code_service_cook_meal_rules_199644a873fa";
 constexpr char kNoDish[] = "text_code_service_cook_meal_rules_49fdf12eb08d";
 constexpr char kNotToday[] = "text_code_service_cook_meal_rules_936edffc5082";
+constexpr char kDish[] = "text_cook_dish_";  // unless the cook has words of his own
 constexpr char kNoStreams[] = "text_code_service_cook_meal_rules_1e01dba41e38";
 
 bool are_different_attributes(const Value& pool) {
@@ -47,7 +48,7 @@ Value CookMealRules::preview(const Value& service, const Value& chapter, const R
   const std::string attribute = pool[stream->next_bounded(pool.size())].as_text();
   return Object{{"ok", true},
                 {"attribute", attribute},
-                {"dish_text_id", "text_cook_dish_" + attribute},
+                {"dish_text_id", service.text_or("dish_text_prefix", kDish) + attribute},
                 {"service_id", id},
                 {"rng_context", context},
                 {"already_eaten", is_eaten},

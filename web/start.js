@@ -58,7 +58,27 @@ const start = {
     this.end();
     this.find('progress').hidden = true;
     this.tell(name, name !== 'noProgram' && name !== 'noGraphics');
+    if (name === 'incomplete') this.distrustCache();
     if (error) console.error(error);
+  },
+
+  // The browser may have kept a file that isn't whole, so the next try in this tab asks the server for all of them.
+  distrustCache() {
+    try {
+      sessionStorage.setItem('velmor-prince.retries', 'yes');
+    } catch (error) {
+    }
+  },
+
+  // How the files are to be fetched.
+  cacheMode() {
+    try {
+      const retries = sessionStorage.getItem('velmor-prince.retries');
+      sessionStorage.removeItem('velmor-prince.retries');
+      return retries ? 'reload' : 'default';
+    } catch (error) {
+      return 'default';
+    }
   },
 
   end() {
@@ -93,7 +113,7 @@ const start = {
     const [address, size] = this.files[name] || [name, 0];
     this.expected += size;
     this.awaited.push(name);
-    const response = await fetch(address);
+    const response = await fetch(address, {cache: this.cache});
     if (!response.ok) throw new Error(name + ': HTTP ' + response.status);
     const reader = response.body.getReader();
     let arrived = 0;
@@ -135,6 +155,7 @@ const start = {
   // Begins a program of the build as soon as it is there, with all that it finds in its folders.
   open(program, files) {
     this.files = files;
+    this.cache = this.cacheMode();
     document.documentElement.lang = this.isEnglish() ? 'en' : 'zh';
     document.title = this.find('h1').textContent = this.word('title');
     Module.canvas.setAttribute('aria-label', this.word('title'));

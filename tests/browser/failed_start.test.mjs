@@ -19,7 +19,7 @@ const FAULTS = {
     response.write(content.subarray(0, content.length / 2), () => response.destroy());
   },
   async 'ends too early'(response, content) {
-    response.writeHead(200).end(content.subarray(0, content.length / 2));
+    response.writeHead(200, {'Cache-Control': 'max-age=1000'}).end(content.subarray(0, content.length / 2));
   },
   async 'stands still'(response, content) {
     response.writeHead(200, {'Content-Length': content.length});
@@ -81,6 +81,9 @@ test('whatever does not arrive is told, and the player can try again', async () 
       await assertTold(words, true);
     }
   }
+  spoil('game.', 'ends too early');  // which the browser takes for the whole file, and keeps
+  await open({});
+  await assertTold(/没有下载完整/, true);
   spoil();
   await browser.run(`document.querySelector('#start button').click()`);
   await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');

@@ -34,7 +34,6 @@ constexpr char kAskReset[] = "text_code_ui_phase7_ui_cde11097e181";
 constexpr char kConfirm[] = "text_code_ui_phase7_ui_36f33adaf094";
 constexpr char kDouble[] = "text_code_ui_phase7_ui_9b2156cb4858";
 
-constexpr char kAttribute[] = "text_code_ui_phase7_ui_d971ee614ebe";
 constexpr char kNextOnly[] = "text_code_ui_phase7_ui_5bc642136f6b";
 
 struct Direction {
@@ -43,10 +42,13 @@ struct Direction {
   const char* effect;
 };
 constexpr Direction kDirections[] = {
-    {"might", "text_code_ui_phase7_ui_136474622e99", kAttribute},
-    {"dexterity", "text_code_ui_phase7_ui_ff1d8cb95582", kAttribute},
-    {"constitution", "text_code_ui_phase7_ui_5f9727eea22a", kAttribute},
-    {"willpower", "text_code_ui_phase7_ui_497da8a40b63", kAttribute},
+    {"might", "text_code_ui_phase7_ui_136474622e99", "text_code_ui_phase7_ui_d971ee614ebe"},
+    {"dexterity", "text_code_ui_phase7_ui_ff1d8cb95582",
+     "text_code_ui_phase7_ui_gift_of_dexterity"},
+    {"constitution", "text_code_ui_phase7_ui_5f9727eea22a",
+     "text_code_ui_phase7_ui_gift_of_constitution"},
+    {"willpower", "text_code_ui_phase7_ui_497da8a40b63",
+     "text_code_ui_phase7_ui_gift_of_willpower"},
     {"time", "text_code_ui_phase7_ui_6bdd527c8027", "text_code_ui_phase7_ui_8a26fb31186a"},
     {"starting_candidates", "text_code_ui_phase7_ui_b5b335a6ecde",
      "text_code_ui_phase7_ui_ed3e07fdb10e"},
@@ -75,9 +77,6 @@ std::string half_percents(int64_t level) {
 
 std::string effect_of(const Direction& direction, int64_t level, const Value& settings) {
   const std::string text = PlayerText::text(direction.effect);
-  if (direction.effect == kAttribute) {
-    return TextFormat::fill(text, {PlayerText::text(direction.name), level});
-  }
   if (direction.id == "time") return TextFormat::fill(text, {30 + 2 * level});
   if (direction.id == "starting_candidates") {
     return TextFormat::fill(text, {1 + level, settings.integer("base_candidates") + level});

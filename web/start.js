@@ -187,6 +187,10 @@ const start = {
       fill().catch(broken);
     };
     addEventListener('error', ({error}) => error instanceof WebAssembly.RuntimeError && broken());
+    Module.quit = (status, thrown) => {
+      if (status) broken();  // such as without a window
+      throw thrown;
+    };
     Promise.all([script, compiled].concat(packages)).catch((error) => this.fail('incomplete', error));
     script.then((text) => document.body.append(Object.assign(document.createElement('script'), {text})), () => {});
   },

@@ -17,6 +17,7 @@ constexpr char kRelay[] = "map_ch2_relay";
 // The first chapter's stories that go on at the relay, with whoever has joined the prince.
 constexpr std::pair<std::string_view, const char*> kContinuations[] = {
     {"event_ch1_hearn_h4", RuntimeBuildResolver::HEARN_ID},
+    {"event_ch1_hearn_h4_again", RuntimeBuildResolver::HEARN_ID},
     {"event_ch1_ailin_d4", RuntimeBuildResolver::AILIN_ID}};
 
 // Where a map lists its events, by their type.

@@ -62,6 +62,7 @@ async function bringContent() {
 async function open(moment, number) {
   const address = server.address_text.replace('127.0.0.1', `moment-${number}.localhost`);
   await browser.visit(`${address}?chapter3-test=1&feature-ui-test=${moment}`);
+  await player.sees('the title', ({menuPage}) => menuPage === 'main');
   await player.press(buttons.kPlayOn);
 }
 

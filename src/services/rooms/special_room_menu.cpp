@@ -35,20 +35,6 @@ constexpr std::pair<int64_t, const char*> kWellAnswers[] = {
     {60, kWellThanks},   {30, kWellClicks},    {0, kWellSilent}};
 constexpr int64_t kWellTiers[] = {60, 150, 280};
 
-// What he sees or hears as he leaves, by the kind of the room.
-constexpr std::pair<std::string_view, const char*> kFarewells[] = {
-    {"balance", kLeftBalance},
-    {"abyss_well", kLeftWell},
-    {"mysterious_merchant", kLeftMerchant},
-    {"black_market", kLeftMarket},
-    {"reward_room", kLeftChest}};
-
-const char* farewell_of(std::string_view kind) {
-  const auto* const found =
-      std::ranges::find(kFarewells, kind, [](const auto& row) { return row.first; });
-  return found == std::end(kFarewells) ? kLeft : found->second;
-}
-
 const Value& done() {
   static const Value& kDone = *new Value(Object{{"ok", true}});
   return kDone;
@@ -88,7 +74,7 @@ struct Visit {
   }
 
   Value leave() {
-    reply = text(farewell_of(record.text("kind")));
+    reply = text(kLeft);
     close();
     return done();
   }

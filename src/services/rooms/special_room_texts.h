@@ -32,11 +32,6 @@ constexpr char kNoSuchAction[] = "text_code_service_special_room_runtime_2699deb
 constexpr char kTooPoor[] = "text_code_service_special_room_runtime_5a1335b73e3e";
 constexpr char kLeave[] = "text_code_service_special_room_runtime_f545172e86c5";
 constexpr char kLeft[] = "text_code_service_special_room_runtime_0d19e6868b51";
-constexpr char kLeftBalance[] = "text_code_service_special_room_runtime_left_balance";
-constexpr char kLeftWell[] = "text_code_service_special_room_runtime_left_well";
-constexpr char kLeftMerchant[] = "text_code_service_special_room_runtime_left_merchant";
-constexpr char kLeftMarket[] = "text_code_service_special_room_runtime_left_market";
-constexpr char kLeftChest[] = "text_code_service_special_room_runtime_left_chest";
 
 // The well.
 constexpr char kThrowIn[] = "text_code_service_special_room_runtime_d945e4b311b2";

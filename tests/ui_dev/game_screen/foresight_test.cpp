@@ -18,6 +18,10 @@ constexpr char kFightTonight[] = "text_code_ui_place_words_fight";
 constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
 constexpr char kToEvening[] = "text_code_ui_place_words_time_to_evening";
 constexpr char kToFight[] = "text_code_ui_place_words_time_to_fight";
+constexpr char kPays[] = "text_code_ui_service_dialog_15e0a9d62329";
+constexpr char kGrows[] = "text_code_ui_service_dialog_grows";
+constexpr char kTeaches[] = "text_code_ui_service_dialog_teaches";
+constexpr char kChoosePartner[] = "text_code_ui_receipt_dialog_choose_partner";
 constexpr char kNewestLast[] = "text_code_ui_gear_tab_newest_last";
 constexpr char kRelicCounts[] = "text_code_ui_phase7_ui_relic_counts";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
@@ -123,6 +127,37 @@ TEST_F(PaperForesightTest, TheTacticsTableTellsWhatEachCompanionHasLearned) {
     EXPECT_EQ(player_.sees(kBetterShot), has_learned) << player_.read();
     EXPECT_TRUE(player_.sees(kStitches)) << player_.read();
     EXPECT_EQ(player_.sees(kBandage), has_learned) << player_.read();
+  }
+}
+
+TEST_F(PaperForesightTest, WhatIsOfferedSaysWhatOneGetsForIt) {
+  open("npc_clerk");
+  EXPECT_TRUE(player_.sees(kPays, {24})) << player_.read();
+  open("service");
+  game().turn_to("npc");
+  wait();
+  const std::string skill = PlayerText::text("text_skill_ch1_prince_lacerate");
+  EXPECT_TRUE(player_.sees(kTeaches, {skill})) << player_.read();
+  EXPECT_TRUE(player_.sees(kGrows, {1})) << player_.read();
+
+  open("hirelings");
+  for (const char* const who : {"swordsman", "spearman", "archer"}) {
+    const std::string about =
+        PlayerText::text("text_service_ch1_guild_hire_" + std::string(who) + "_description");
+    EXPECT_TRUE(player_.sees(about.substr(about.find("\n\n") + 2))) << player_.read();
+  }
+}
+
+// Whoever joins a prince who has company already doesn't fight before he is chosen.
+TEST_F(PaperForesightTest, ANewCompanionHasToBeChosen) {
+  constexpr char kKarl[] = "unit_ch2_partner_karl";
+  for (const std::string active : {"unit_ch1_partner_hearn", kKarl}) {
+    open("receipt", [&](SampleServices& services) {
+      const Value joined = Object{{kKarl, Object{{"recruited", true}}}};
+      services.run.set("chapter1", "interaction_feedback", "pending", "after", "party",
+                       Object{{"active_partner_id", active}, {"recruited_partners", joined}});
+    });
+    EXPECT_EQ(player_.sees(kChoosePartner), active != kKarl) << player_.read();
   }
 }
 

@@ -1,5 +1,6 @@
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
+#include "services/text/player_text.h"
 #include "services/world/location_service.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -11,6 +12,15 @@ using button_texts::kBack;
 
 constexpr char kClerk[] = "speaker_clerk";
 constexpr char kWho[] = "text_code_ui_hire_dialog_a644367a887d";
+
+// What somebody does in a fight. It is the last paragraph of what his own page says.
+std::string use_of(const GameView& game, const std::string& service_id) {
+  const Value service = game.content.get_definition("services", service_id);
+  const std::string about =
+      PlayerText::resolve(game.content.get_text(service.text("description_text_id")));
+  const size_t gap = about.rfind("\n\n");
+  return gap == std::string::npos ? about : about.substr(gap + 2);
+}
 
 }  // namespace
 
@@ -24,7 +34,7 @@ void hire_dialog(GameView& game) {
     const Value gate = LocationService::availability(game.content, game.chapter(), service,
                                                      ChapterContext::domain(game.run()));
     dialog.add_card(
-        game.name_of("services", service), "",
+        game.name_of("services", service), use_of(game, service),
         [&game, service] {
           game.state.hire_menu = false;
           game.state.service_id = service;

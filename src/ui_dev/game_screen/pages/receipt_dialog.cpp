@@ -20,6 +20,7 @@ constexpr char kTitle[] = "text_code_ui_receipt_dialog_b7f617b3f3a6";
 constexpr char kNothing[] = "text_code_ui_receipt_dialog_6006dc2ababe";
 constexpr char kDayEnds[] = "text_code_ui_receipt_dialog_a56ff9b74814";
 constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
+constexpr char kChoosePartner[] = "text_code_ui_receipt_dialog_choose_partner";
 constexpr char kOwned[] = "text_code_ui_character_dialog_44ef666b3d15";
 constexpr char kPending[] = "text_code_ui_character_dialog_241f676e051c";
 
@@ -65,6 +66,17 @@ std::vector<ContentTile> new_skills(const Value& before, const Value& after) {
   return skills;
 }
 
+// Whether somebody has just joined the prince while somebody else walks at his side.
+bool has_new_partner_at_home(const Value& before, const Value& after) {
+  for (const auto& [id, partner] : after["recruited_partners"].members()) {
+    if (partner.flag("recruited") && !before["recruited_partners"][id].flag("recruited") &&
+        after["active_partner_id"] != id) {
+      return true;
+    }
+  }
+  return false;
+}
+
 // The shop in which the player was, if he still stands there and the day goes on.
 void return_to_shop(GameView& game) {
   const Value back = game.state.return_after_receipt;
@@ -88,6 +100,9 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
   }
   const auto skills = new_skills(receipt["before"]["skills"], receipt["after"]["skills"]);
   if (!skills.empty()) dialog.add_text(kChooseSkill, UiDesign::META, UiDesign::MUTED);
+  if (has_new_partner_at_home(receipt["before"]["party"], receipt["after"]["party"])) {
+    dialog.add_text(kChoosePartner, UiDesign::META, UiDesign::MUTED);
+  }
   Grid* tiles = nullptr;
   const auto add_tiles = [&](const std::vector<ContentTile>& things) {
     if (!tiles && !things.empty()) tiles = &ContentTile::add_grid(dialog.body);

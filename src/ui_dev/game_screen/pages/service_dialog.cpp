@@ -19,20 +19,31 @@ using button_texts::kBack;
 constexpr char kCost[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kHeals[] = "text_code_ui_service_dialog_e6ca2cf78ecb";
 constexpr char kPays[] = "text_code_ui_service_dialog_15e0a9d62329";
+constexpr char kGrows[] = "text_code_ui_service_dialog_grows";
+constexpr char kTeaches[] = "text_code_ui_service_dialog_teaches";
 constexpr char kUnhurt[] = "text_code_ui_service_dialog_5de437785413";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
 
-// What the prince would have of it, as far as that is certain: health, or a better attribute.
+// What the prince would have of it, as far as that is certain: gold, health, a better attribute or
+// a skill.
 std::string gain_of(const GameView& game, const Value& service) {
   const std::string kind = service.text("service_kind");
+  if (const int64_t pay = service.integer("reward_gold"); pay > 0) {
+    return TextFormat::fill(PlayerText::text(kPays), {pay});
+  }
+  if (kind == "skill_training") {
+    const std::string skill = game.name_of("skills", service.text("learn_skill_id"));
+    return TextFormat::fill(PlayerText::text(kTeaches), {PlayerText::resolve(skill)});
+  }
+  if (!service["random_attribute_pool"].empty()) {
+    return TextFormat::fill(PlayerText::text(kGrows), {service["attribute_gain"]});
+  }
   if (kind == "attribute_training") {
     return JourneyGuide::training_preview(game.content, game.chapter(),
                                           service.text("training_attribute"));
   }
-  const bool heals = kind == "rest" || kind == "healing" ||
-                     (kind == "meal" && service["random_attribute_pool"].empty());
-  if (!heals) return "";
+  if (kind != "rest" && kind != "healing" && kind != "meal") return "";
   const Value prince = game.chapter()["prince"];
   const int64_t most = prince.integer("max_hp");
   const int64_t healed = std::min(most - prince.integer("current_hp"),
@@ -81,15 +92,11 @@ void service_dialog(GameView& game) {
 
   const std::string cost = service_cost(game, gate);
   if (!cost.empty()) dialog.add_text(cost, UiDesign::META, UiDesign::GOLD);
-  if (const int64_t pay = service.integer("reward_gold"); pay > 0) {
-    dialog.add_text(TextFormat::fill(PlayerText::text(kPays), {pay}), UiDesign::META,
-                    UiDesign::GREEN);
-  }
-  const std::string gain = gain_of(game, service);
-  if (!gain.empty()) dialog.add_text(gain, UiDesign::META, UiDesign::GREEN);
   if (kind == "skill_training") {  // a press on it tells what it would do in his hands
     ContentTile{"skills", service.text("learn_skill_id")}.add_to(
         game, ContentTile::add_grid(dialog.body));
+  } else if (const std::string gain = gain_of(game, service); !gain.empty()) {
+    dialog.add_text(gain, UiDesign::META, UiDesign::GREEN);
   }
   if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);

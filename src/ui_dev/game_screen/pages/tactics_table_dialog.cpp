@@ -21,6 +21,7 @@ using button_texts::kBack;
 
 constexpr char kTitle[] = "text_code_ui_tactics_table_dialog_356d53938c40";
 constexpr char kHow[] = "text_code_ui_tactics_table_dialog_203b35d35138";
+constexpr char kWhoIsHit[] = "text_code_ui_tactics_table_dialog_who_is_hit";
 constexpr char kSave[] = "text_code_ui_tactics_table_dialog_a4bdfd7dbba9";
 constexpr char kNotNow[] = "text_code_ui_tactics_table_dialog_168d12f5f0a4";
 constexpr char kNobody[] = "text_code_ui_tactics_table_dialog_902c8fb577af";
@@ -52,6 +53,7 @@ std::string unit_at(const Value& formation, std::string_view row, std::string_vi
 void add_formation(GameView& game, Dialog& dialog) {
   Value& draft = game.state.draft_formation;
   dialog.add_text(kHow, 30, UiDesign::GOLD);
+  dialog.add_text(kWhoIsHit, UiDesign::META, UiDesign::MUTED);
   // The list cuts off what reaches beyond it, as the tiles' edges may by a pixel.
   auto& board = dialog.body.add<Margins>(Sides{3, 0, 3, 0}).add<UiDragBoard>();
   for (const auto& [row, row_name] : EffectNames::ROWS) {

@@ -230,19 +230,21 @@ const userFolder = {
     return navigator.locks ? this.takeLock() : this.takeByWord();
   },
 
-  // Waits a moment, since the page before a reload may still hold the lock. A busy page may hear that the moment is over
-  // before it hears that it got the lock, so it asks once more.
+  // Tries for a moment, since the page before a reload may still hold the lock. However busy the page is, it never
+  // gives up a lock that is on its way.
   async takeLock() {
-    const ask = (options) => new Promise((answer) => {
+    const ask = () => new Promise((answer) => {
       const hold = (lock) => {
         answer(Boolean(lock));
         return lock && new Promise(() => {});  // until the page goes
       };
-      navigator.locks.request('velmor-prince', options, hold).catch(() => answer(false));
+      navigator.locks.request('velmor-prince', {ifAvailable: true}, hold).catch(() => answer(false));
     });
-    const waiting = new AbortController();
-    setTimeout(() => waiting.abort(), 3000);
-    return await ask({signal: waiting.signal}) || ask({ifAvailable: true});
+    for (let tries = 0; tries < 10; ++tries) {
+      if (await ask()) return true;
+      await new Promise((next) => setTimeout(next, 300));
+    }
+    return false;
   },
 
   // Browsers have locks over https only. Elsewhere whoever comes asks the other tabs, and the one that has the folder

@@ -131,6 +131,8 @@ TEST_F(PaperForesightTest, TheTacticsTableTellsWhatEachCompanionHasLearned) {
 }
 
 TEST_F(PaperForesightTest, WhatIsOfferedSaysWhatOneGetsForIt) {
+  open("location_camp");
+  EXPECT_TRUE(player_.sees("休息\n")) << player_.read();
   open("npc_clerk");
   EXPECT_TRUE(player_.sees(kPays, {24})) << player_.read();
   open("service");

@@ -8,6 +8,7 @@
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/ui_dialogue_options.h"
 
 namespace {
 
@@ -94,6 +95,15 @@ void add_entries(GameView& game, Dialog& dialog) {
   }
 }
 
+// Somebody's trade is in his name. A thing says what one does at it.
+void mark_use(const GameView& game, const Value& object, Button& card) {
+  if (object["kind"] != "object" || object["services"].empty()) return;
+  const std::string first = object["services"][0].as_text();
+  const std::string use =
+      UiDialogueOptions::service_kind(game.content.get_definition("services", first));
+  if (use != "action") UiDialogueOptions::mark(card, use);
+}
+
 }  // namespace
 
 // What there is at the place where the prince stands.
@@ -115,8 +125,9 @@ void location_dialog(GameView& game) {
   for (const Value& object : PlayerInteractionProjection::objects(
            game.content, chapter, game.model["entries"], ChapterContext::domain(game.run()))) {
     const std::string name = object.text("name");
-    dialog.add_card(name, PlaceWords::about(game, name),
-                    [&game, object] { open_person_page(game, object); });
+    mark_use(game, object, dialog.add_card(name, PlaceWords::about(game, name), [&game, object] {
+      open_person_page(game, object);
+    }));
   }
   add_way_back(game, dialog);
 }

@@ -102,5 +102,6 @@ Value InteractionFeedback::capture(const Value& chapter) {
                                       {"意志", prince["willpower"]}}},
                 {"weakness", prince["next_battle_weakness"]},
                 {"stamina", chapter["exploration"]["stamina"]["current"]},
-                {"resistance", chapter["flags"]["next_battle_status_resistance_bonus_bp"]}};
+                {"resistance", chapter["flags"]["next_battle_status_resistance_bonus_bp"]},
+                {"hire_discount", chapter["flags"]["next_hire_discount"]}};
 }

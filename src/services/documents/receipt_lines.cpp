@@ -89,6 +89,9 @@ class Writer {
       add(TextFormat::fill(PlayerText::text(kStamina), {change_of("stamina")}), "neutral");
     }
     if (change_of("resistance") > 0) add(PlayerText::text(kResistance), "neutral");
+    if (change_of("hire_discount") > 0) {
+      add(TextFormat::fill(PlayerText::text(kHireDiscount), {after_["hire_discount"]}), "gold");
+    }
   }
 
   // What stands in a list now and did not before.

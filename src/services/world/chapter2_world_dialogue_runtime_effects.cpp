@@ -200,7 +200,7 @@ const Chapter2WorldDialogueRuntime::EffectKind Chapter2WorldDialogueRuntime::Eff
     {"set", &Effects::set, false, false, ""},
     {"gold", &Effects::gain_gold, true, false, receipt_texts::kGold},
     {"xp", &Effects::gain_xp, true, false, receipt_texts::kExperience},
-    {"next_hire_discount", &Effects::promise_discount, false, false, ""},
+    {"next_hire_discount", &Effects::promise_discount, false, false, receipt_texts::kHireDiscount},
     {"next_battle_modifier", &Effects::promise_resistance, false, false,
      receipt_texts::kResistance},
     {"hp_delta_nonlethal", &Effects::change_health, false, false, receipt_texts::kHealth},

@@ -147,9 +147,10 @@ const start = {
 
   // Keeps the picture that the page shows for the game's first one, unless it comes too late.
   async fetchGround() {
-    const address = document.getElementById('ground').getAttribute('src');
+    const address = document.getElementById('ground').currentSrc;
     const response = await fetch(address);
-    if (response.ok) this.ground = {path: '/' + address.split('?')[0], bytes: await response.arrayBuffer()};
+    const [path] = address.match(/[/]resources[/]assets[/][^?]*/);
+    if (response.ok) this.ground = {path, bytes: await response.arrayBuffer()};
   },
 
   // Begins a program of the build as soon as it is there, with all that it finds in its folders.

@@ -6,6 +6,7 @@
 #include "engine/control/stage.h"
 #include "services/text/display_locale.h"
 #include "services/text/text_tools.h"
+#include "ui_dev/scenery/panorama.h"
 #include "ui_dev/ui_design.h"
 #include "ui_dev/ui_interaction_feedback.h"
 #include "ui_dev/ui_motion.h"
@@ -60,6 +61,8 @@ void BootLoadingScreen::ready() {
   parchment_->set_kept(kAroundMist).set_name("Parchment");
   parchment_->cover();
   parchment_->set_hits(Hits::kStop).set_clips(true);
+  wide_parchment_ = &parchment_->add<PictureView>(nullptr, Vec2{}, Fit::kCover).cover();
+  wide_parchment_->set_seen_part(0.25f);  // which spares the sun
   scene_ = &parchment_->add<Area>().set_name("IllustrationLayers").set_size(kCanvas);
   build_scene();
   show_progress();
@@ -101,8 +104,19 @@ void BootLoadingScreen::build_scene() {
   }
 }
 
+// Draws the map for the window's shape. A browser has fetched only the one for the shape that it
+// had.
+void BootLoadingScreen::choose_map() {
+  const bool is_wide = Panorama::is_wide(parchment_->size());
+  if (is_wide && !wide_parchment_->shown()) {
+    wide_parchment_->show(Picture::load_whole("assets/art/loading-v2/parchment-journey-wide.png"));
+  }
+  wide_parchment_->set_visible(is_wide || !parchment_->shown());
+}
+
 // Fits the scene into the middle of the parchment, which fills the window.
 void BootLoadingScreen::lay_out() {
+  choose_map();
   const Vec2 zooms = parchment_->size() / kCanvas;
   const float zoom = std::min(zooms.x, zooms.y);
   scene_->set_scale({zoom, zoom}).set_position((parchment_->size() - kCanvas * zoom) / 2);

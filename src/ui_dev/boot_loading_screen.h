@@ -39,6 +39,7 @@ class BootLoadingScreen : public Layer {
  private:
   PictureView& add_piece(const char* name, const Rect& region, const Rect& place);
   void build_scene();
+  void choose_map();
   void lay_out();
   void show_waiting(bool shown);
   void start_motion();
@@ -47,6 +48,7 @@ class BootLoadingScreen : public Layer {
 
   std::shared_ptr<Picture> sheet_;
   PictureView* parchment_ = nullptr;
+  PictureView* wide_parchment_ = nullptr;  // lies over the upright one
   Area* scene_ = nullptr;
   Label* status_ = nullptr;
   PictureView* bird_ = nullptr;

@@ -27,7 +27,8 @@ test('the first picture stands before the game has loaded', async () => {
     await picture.decode();
     return picture.naturalWidth;
   `);
-  assert.equal(width, 1080);
+  assert.equal(width, 1600);  // a wide window has one of its own
+  await eventually(async () => /-wide[.]png$/.test(await browser.run('return start.ground?.path')), 'kept it for the game');
 });
 
 test('the game starts without a complaint, and counts its starts', async () => {

@@ -104,8 +104,8 @@ void BootLoadingScreen::build_scene() {
   }
 }
 
-// Draws the map for the window's shape. A browser has fetched only the one for the shape that it
-// had.
+// Shows the map that was drawn for the window's shape. The browser's page has fetched only one of
+// the two, which then has to do for both.
 void BootLoadingScreen::choose_map() {
   const bool is_wide = Panorama::is_wide(parchment_->size());
   if (is_wide && !wide_parchment_->shown()) {

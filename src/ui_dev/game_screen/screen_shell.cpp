@@ -18,7 +18,6 @@ namespace {
 constexpr char kSaving[] = "text_code_ui_screen_shell_7ef76fd04ac6";
 constexpr float kPage = 1080;  // how wide a page is, whatever the window
 constexpr float kHalfAWeek = 3.5f;
-constexpr Color kBehindPaper = Color::hex(0x343c32);
 
 // What a button is called, without the mark that tells whether it has unfolded something.
 std::string name_of(const Button& button) {
@@ -41,8 +40,9 @@ Button* button_with(const Node& node, const std::string& name) {
 
 }  // namespace
 
+// Below the paper and the paintings lies a blank sheet, which is seen until they have come.
 ScreenShell::ScreenShell()
-    : paper_((add<Panel>(Style::flat(kBehindPaper)).cover(),
+    : paper_((add<Panel>(Style::flat(UiDesign::PANEL)).cover(),
               add(Phase8Art::picture("paper.svg", {}, Fit::kTile)).cover())),
       evening_(add<Panorama>("menu-background.png", "evening").cover()),
       night_(add<Panorama>("night-background.png", "night").cover()),
@@ -70,6 +70,11 @@ ScreenShell::ScreenShell()
       .set_text_align(Align::kCenter, Align::kCenter);
   notice_ = &notice;
   shield_.hide();
+}
+
+// Has the title's painting come while the boot screen still covers it.
+void ScreenShell::ready() {
+  evening_.fetch(stage()->size());
 }
 
 void ScreenShell::show_wait(std::function<bool()> is_writing) {

@@ -27,6 +27,9 @@ class ScreenShell : public Chained<ScreenShell> {
   // Shows what belongs under a page: the painting of the title, that of the nights, or paper.
   void show_ground(Ground ground);
 
+ protected:
+  void ready() override;
+
  private:
   Control& paper_;
   Panorama& evening_;

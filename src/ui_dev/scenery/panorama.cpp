@@ -33,11 +33,19 @@ void Panorama::fit() {
   redraw();
 }
 
-void Panorama::draw(Canvas& canvas) {
-  const float unit = land.scale().y;
+void Panorama::fetch(Vec2 window) {
   for (Part& part : parts_) {
+    if (!part.picture && (part.left == 0 || is_wide(window))) {
+      part.picture = Phase8Art::texture(part.file);
+    }
+  }
+}
+
+void Panorama::draw(Canvas& canvas) {
+  fetch(size());
+  const float unit = land.scale().y;
+  for (const Part& part : parts_) {
     if (part.left != 0 && !is_wide(size())) continue;
-    if (!part.picture) part.picture = Phase8Art::texture(part.file);
     const Rect rect{land.position() + Vec2{part.left, 0} * unit, Vec2{part.width, MIDDLE.y} * unit};
     if (part.picture) canvas.picture(*part.picture, rect);
   }

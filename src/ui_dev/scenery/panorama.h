@@ -19,6 +19,9 @@ class Panorama : public Chained<Panorama> {
   // The pictures at the sides are SIDES-left and SIDES-right.
   Panorama(const std::string& middle, const std::string& sides);
 
+  // Fetches what a window of this size is going to show.
+  void fetch(Vec2 window);
+
   // Whether a window shows more than the middle.
   static bool is_wide(Vec2 window);
 

@@ -5,6 +5,7 @@
 
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/special_room_kinds.h"
+#include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
@@ -187,6 +188,32 @@ TEST_F(PaperForesightTest, OnePressIsEnoughToGoBack) {
     EXPECT_TRUE(player_.press(button)) << page;
     const bool has_acted = !sent().empty() || game().state.page != shown;
     EXPECT_EQ(has_acted, is_enough) << page << " " << button;
+  }
+}
+
+// Whoever stops the prince wants an answer. Where only one is left, it decides nothing.
+TEST_F(PaperForesightTest, OnePressIsEnoughForTheOnlyAnswer) {
+  for (const auto& [node, is_enough] : {std::pair{"first_paid", true}, {"C2-E-COACH", false}}) {
+    DisplayLocale::set_language("zh");
+    open("map", [node = node](SampleServices& services) {
+      services.run = played::run_on_day(9);
+      services.run.set("chapter2", "intro_seen", true);
+      services.run.set("chapter2", "world_dialogue",
+                       Object{{"root_id", node},
+                              {"node_id", node},
+                              {"mandatory", true},
+                              {"day", 9},
+                              {"location_id", services.run["chapter1"]["location_id"]}});
+    });
+    UiMotion::reduced_motion = false;
+    DisplayLocale::set_language("en");  // what he has read is a new text again
+    game().redraw();
+    frames(2);
+    sent();
+    game().redraw();
+    frames(2);
+    EXPECT_TRUE(player_.press(kLeave)) << player_.read();
+    EXPECT_EQ(!sent().empty(), is_enough) << node;
   }
 }
 

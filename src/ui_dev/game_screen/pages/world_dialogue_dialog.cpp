@@ -1,3 +1,5 @@
+#include <vector>
+
 #include "core/is.h"
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
@@ -65,7 +67,8 @@ void answer(GameView& game, const Value& choice_id) {
 }
 
 // Adds an answer. Tells whether it is a way out.
-bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& choice) {
+bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& choice,
+                bool is_only_one) {
   const Value chapter = game.chapter();
   const Value action = choice["action"];
   const ServiceOffer offer = action["type"] == "service"
@@ -82,7 +85,7 @@ bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& 
   UiDialogueOptions::mark(card,
                           UiDialogueOptions::chapter_choice(choice, game.content, catalog, talk));
   // Who was stopped on his way decides something also by walking on.
-  if (talk.flag("mandatory")) card.set_note("confirm_while_revealing", false);
+  if (talk.flag("mandatory") && !is_only_one) card.set_note("confirm_while_revealing", false);
   const std::string& claim = choice.text("source_claim_id");
   const bool was_given =
       !claim.empty() && ChapterContext::domain(game.run())["source_claims"].has(claim);
@@ -111,11 +114,15 @@ void world_dialogue_dialog(GameView& game) {
       Chapter2WorldDialogueRuntime::opening_text(game.content, node, talk, chapter, domain));
   add_changes_of_answer(game, dialog);
   bool has_way_out = talk.flag("mandatory");
+  std::vector<Value> choices;
   for (const Value& choice : node["choices"]) {
     if (choice.is_object() && Chapter2WorldDialogueRuntime::conditions_match(
                                   game.content, choice["conditions"], chapter, domain)) {
-      has_way_out |= add_answer(game, dialog, talk, choice);
+      choices.push_back(choice);
     }
+  }
+  for (const Value& choice : choices) {
+    has_way_out |= add_answer(game, dialog, talk, choice, choices.size() == 1);
   }
   if (chats) partner.add_question(game, dialog);
   if (!has_way_out || WorldTalks::is_stuck(game.content, game.run())) {

@@ -113,8 +113,10 @@ void expedition_steps::add_entries(StepList& list) {
   for (const Value& entry : ExpeditionEntry::list(list.content, list.run)) {
     if (!entry.flag("enabled")) continue;
     const Value fee = entry["payment_kind"] == "gold" ? entry["entry_fee_gold"] : 0;
-    list.add(list.name_of(entry.text("entry_id")), "ExplorationService.enter",
-             Value::array({entry["entry_id"]}),
+    const char* const pledge =
+        entry["payment_kind"] == "equipment" ? ", for something he doesn't wear" : "";
+    list.add(PlayerText::resolve(list.name_of(entry.text("entry_id"))) + pledge,
+             "ExplorationService.enter", Value::array({entry["entry_id"]}),
              Object{{"time_cost", entry["time_cost"]}, {"gold_cost", fee}});
   }
 }

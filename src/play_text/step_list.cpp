@@ -2,6 +2,20 @@
 
 #include "services/text/player_text.h"
 
+namespace {
+
+// The test that an option is, as in "dexterity, hard"; empty when there is none.
+std::string test_of(const Value& option) {
+  const Value action = option["action"];
+  if (action["type"] == "attribute_check") {
+    return action.text_or("attribute", "willpower") + ", " + action.text("difficulty");
+  }
+  const std::string attribute = option.text_or("check_type", "none");
+  return attribute == "none" ? "" : attribute + ", " + option.text("check_difficulty");
+}
+
+}  // namespace
+
 StepList::StepList(const ContentDB& content, const Value& run)
     : content(content), run(run), chapter(run["chapter1"]) {
   rng_.import_state(run["rng_streams"]);
@@ -13,6 +27,7 @@ void StepList::add(const std::string& text, const char* call, const Value& args,
                      {"text", PlayerText::resolve(text)},
                      {"time_cost", price.integer("time_cost")},
                      {"gold_cost", price.integer("gold_cost")},
+                     {"test", test_of(price)},
                      {"call", call},
                      {"args", args}});
 }

@@ -22,7 +22,7 @@ class StepList {
   // Names what the next steps have in common, as in "Go to".
   void begin_group(const std::string& name) { group_ = name; }
   // Adds a step, with the command that takes it. The price is anything with `time_cost` and
-  // `gold_cost`.
+  // `gold_cost`, or an option that is a test.
   void add(const std::string& text, const char* call, const Value& args = Value::array(),
            const Value& price = {});
   // The same, if the rule would accept it now.

@@ -122,6 +122,7 @@ class Page {
     if (step.integer("time_cost") != 0) parts.push(step["time_cost"].to_text() + " time");
     if (gold > 0) parts.push(std::to_string(gold) + " gold");
     if (gold < 0) parts.push("for " + std::to_string(-gold) + " gold");
+    if (!step.text("test").empty()) parts.push("a test: " + step.text("test"));
     return parts.empty() ? "" : " (" + TextFormat::joined(parts, ", ") + ")";
   }
 

@@ -154,7 +154,7 @@ Value ExplorationState::migrate_legacy(const Value& value) {
   }
   const Value floors = exploration["floor_history"];
   for (size_t i = 0; i < floors.size(); ++i) {
-    const Value& floor = floors.begin()[i];
+    const Value floor = floors[i];
     if (!floor.is_object()) continue;
     if (!floor["graph_snapshot"].is_object()) {
       exploration.set("floor_history", i, "graph_snapshot",

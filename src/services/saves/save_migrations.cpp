@@ -284,7 +284,8 @@ constexpr Step kSteps[] = {{begin_run, begin_meta},
                            {complete_exits, migrate_runs},
                            {compact_explorations, migrate_runs_and_revive}};
 static_assert(std::size(kSteps) == SaveMigrations::CURRENT_SCHEMA_VERSION,
-              "a new version of the saved documents needs a row that leads to it");
+              "each version of the saved documents needs one row that leads to it: add the row, or "
+              "raise StateValidator::SCHEMA_VERSION");
 static_assert(std::all_of(kSteps + 12, std::end(kSteps),
                           [](const Step& step) { return step.meta != nullptr; }),
               "profiles keep runs too: let the new row take them along by migrate_runs_and_revive");

@@ -113,6 +113,7 @@ void check_floor(const Value& exploration, const Faults& own) {
 
 // Examines what is kept of the floors before.
 void check_earlier_floors(const Value& floors, const Faults& own) {
+  if (!floors.is_array()) return;  // which was told already
   for (size_t i = 0; i < floors.size(); ++i) {
     const Value& floor = floors.begin()[i];
     const auto require = [&](bool holds, const char* fault) {

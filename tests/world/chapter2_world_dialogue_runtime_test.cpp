@@ -96,6 +96,11 @@ TEST_F(DialogueTest, ChangesWhatAnAnswerSaysAndTellsOfIt) {
     const std::string place = row.place;
     const auto* const kind = Talks::effect_kind(row.effect.text("type"));
     tried.insert(kind->type);
+    for (const auto& [field, value] : row.effect.members()) {
+      if (!value.is_int()) continue;
+      EXPECT_EQ(field, kind->amount)
+          << "The row of '" << kind->type << "' doesn't name the field that says how much.";
+    }
     const std::string told = told_of(after["chapter1"]);
     const std::string key = kind->receipt_line;
     const std::string line = key.empty() ? "" : PlayerText::text(key);

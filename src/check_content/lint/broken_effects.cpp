@@ -33,8 +33,8 @@ class Effects {
  private:
   void check_effect(const ContentPlace& effect) const {
     const std::string& type = effect->text("type");
-    if (in_room_ ? !Chapter2DialogueRuntime::knows_effect(type)
-                 : !Chapter2WorldDialogueRuntime::effect_kind(type)) {
+    const auto* const kind = Chapter2WorldDialogueRuntime::effect_kind(type);
+    if (in_room_ ? !Chapter2DialogueRuntime::knows_effect(type) : !kind) {
       effect["type"].fault(kBroken,
                            in_room_ ? "Rooms know no '%s', so nobody can answer this."
                                     : "Only rooms know '%s', so nobody can answer this.",
@@ -43,6 +43,9 @@ class Effects {
       check_set(effect, effect->text("path"), (*effect)["value"]);
     } else if (type == "recruit_partner") {
       check_partner(effect["unit_id"]);
+    } else if (kind && *kind->amount) {
+      effect.require({kind->amount}, Is::integer, kBroken,
+                     "This changes nothing unless '%s' says how much.");
     }
   }
 

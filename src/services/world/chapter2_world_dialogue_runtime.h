@@ -37,6 +37,7 @@ struct Chapter2WorldDialogueRuntime {
     bool is_reward;            // whoever gives it has been helped, and will say thanks
     bool can_fail;             // for a prince who lacks something
     const char* receipt_line;  // the player text that tells of it, or "" when nothing does
+    const char* amount = "";   // the field that says how much, if it needs one
   };
   static std::span<const EffectKind> effect_kinds();
   // Null when there is none of that type.

@@ -194,16 +194,17 @@ class Chapter2WorldDialogueRuntime::Effects {
 };
 
 const Chapter2WorldDialogueRuntime::EffectKind Chapter2WorldDialogueRuntime::Effects::kKinds[] = {
-    // type, what does it, whether it is a reward, whether it can fail, what tells of it
+    // type, what does it, whether it is a reward, whether it can fail, what tells of it, how much
     {"", &Effects::do_nothing, false, false, ""},
     {"noop", &Effects::do_nothing, false, false, ""},
     {"set", &Effects::set, false, false, ""},
-    {"gold", &Effects::gain_gold, true, false, receipt_texts::kGold},
-    {"xp", &Effects::gain_xp, true, false, receipt_texts::kExperience},
-    {"next_hire_discount", &Effects::promise_discount, false, false, receipt_texts::kHireDiscount},
-    {"next_battle_modifier", &Effects::promise_resistance, false, false,
-     receipt_texts::kResistance},
-    {"hp_delta_nonlethal", &Effects::change_health, false, false, receipt_texts::kHealth},
+    {"gold", &Effects::gain_gold, true, false, receipt_texts::kGold, "amount"},
+    {"xp", &Effects::gain_xp, true, false, receipt_texts::kExperience, "amount"},
+    {"next_hire_discount", &Effects::promise_discount, false, false, receipt_texts::kHireDiscount,
+     "amount"},
+    {"next_battle_modifier", &Effects::promise_resistance, false, false, receipt_texts::kResistance,
+     "status_resistance_bp"},
+    {"hp_delta_nonlethal", &Effects::change_health, false, false, receipt_texts::kHealth, "amount"},
     {"consume_story_item", &Effects::hand_over_item, false, true, ""},
     {"grant_item_once", &Effects::grant_item, true, false, receipt_texts::kNewItem},
     {"recruit_partner", &Effects::recruit, false, false, receipt_texts::kNewPartner},

@@ -105,7 +105,8 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
              {"trigger": "arrival_random", "location_id": "map_a", "dialogue_root": "a"},
              {"trigger": "day_start", "dialogue_root": "b"}, {"trigger": "manual", "dialogue_root": "b"}],
              "objects": [{"id": "pedlar"}]}})",
-       "chapter_dialogues.chapter_2.c Nobody ever says this: nothing leads here.\n"
+       "chapter_dialogues.chapter_2.c Nobody ever says this: no person, event, room or answer "
+       "leads here.\n"
        "chapter_dialogues.chapter_2.objects[0] Nobody ever sees 'pedlar': who is where in this "
        "chapter stands in player_interaction_projection.cpp.\n"
        "chapter_dialogues.chapter_2.world_events[0].location_id 'a' is never said there.\n"

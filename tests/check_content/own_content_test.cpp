@@ -51,13 +51,15 @@ TEST(OwnContent, LetsThePrinceDoWhatTheJournalCallsReady) {
   }
 }
 
-// What the tests play all three chapters with. It may lack what only screens need, and what tests
-// set before the prince needs no floor.
+// What the tests play all three chapters with. It may lack what only screens need, but no place,
+// and what tests set before the prince needs no floor.
 TEST(OwnContent, HasASmallCampaignForTests) {
   const Value errors = ChosenContent::use("tests/fixtures/campaign", false);
   EXPECT_EQ(Json::write_indented(errors), "[]");
   for (const Value& finding : ContentLint::run(KeptObject<ContentDB>::get())) {
-    EXPECT_TRUE(Is::one_of(finding["code"], {"lost_id", "no_english", "no_text", "unmet"}))
+    const bool is_place = finding.text("path").starts_with("map_");
+    EXPECT_TRUE(!is_place &&
+                Is::one_of(finding["code"], {"lost_id", "no_english", "no_text", "unmet"}))
         << Json::write(finding);
   }
 }

@@ -94,6 +94,13 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
        "'Q.karl' must be an object, or the run could not be saved.\n"},
       {kTalks2, "C2-N-KARL", "choices.1.effects.1.path", R"("Q.carl.state")",
        "The chapter has no place 'Q.carl.state', so nobody can answer this.\n"},
+      {kTalks2, "C2-N-CLERK", "choices.0.effects.0", R"({"type": "gold", "amuont": 5})",
+       "This changes nothing unless 'amount' says how much.\n"},
+      {kTalks2, "C2-N-OLIVIA", "allowed_locations", R"(["map_ch2_pass"])",
+       "'奥莉薇亚' stands at 'map_ch2_town' (player_interaction_projection.cpp), where no talk "
+       "begins at 'C2-N-OLIVIA'.\n"},
+      {kTalks3, "dialogue_npc_ch3_isaac", "allowed_locations", R"(["map_ch3_gate"])",
+       "'dialogue_npc_ch3_isaac' is never said there.\n"},
       {kTalks2, "C2-N-KARL", "choices.1.conditions",
        R"({"path": "Q.karl.state", "op": "eq", "value": "rescued"})",
        "Conditions stand in a list: without \"[\" and \"]\" none counts.\n"},
@@ -142,7 +149,7 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
       {kTalks2, "C2-D-SAMPLE", "choices.0.choice_id", R"("TAKE IT")",
        "Nothing can be fought or tested under 'TAKE IT': write it with A to Z, digits, - and _.\n"},
       {kRooms, "room_ch2_fort_prison", "chapter2_dialogue_root", R"("C2-D-PRISSON")",
-       "Nobody ever says this: nothing leads here.\n"
+       "Nobody ever says this: no person, event, room or answer leads here.\n"
        "No talk of its chapter begins at 'C2-D-PRISSON', so nobody can enter.\n"},
       {kRooms, "room_ch3_forge_quest", "quest_key", R"("grey")",
        "This must be 'gray', or the story never goes on.\n"
@@ -173,7 +180,7 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
       {kTalks2, "C2-N-KARL", "choices.2.conditions.0.value", R"("joinde")",
        "Nothing ever makes 'Q.karl.state' \"joinde\".\n"},
       {"catalogs.services.definitions", "service_ch2_healing", "interaction_actor", R"("医师")",
-       "Nobody ever says this: nothing leads here.\n"
+       "Nobody ever says this: no person, event, room or answer leads here.\n"
        "Nobody called '医师' talks in this chapter.\n"},
       {"catalogs.artifacts.definitions", "artifact_ch2_final_bleedmark", "quest_only", "false",
        "This must be true, or special rooms give away what day 14 needs.\n"},

@@ -7,17 +7,23 @@
 namespace {
 
 constexpr char kLost[] = "lost_talk";
+constexpr char kMute[] = "mute_person";
 // Things that offer something without a word.
 constexpr WordList kSilentHosts = {"营火", "战术桌", "炉子", "训练空地"};
 
+// Some talks can only be had at some places.
+bool is_said_at(const ChapterTalks& talks, const Value& root, const Value& place) {
+  const Value places = talks.nodes[root.as_text()]["allowed_locations"];
+  return places.empty() || places.contains(place);
+}
+
 void check_event(const ChapterTalks& talks, const ContentPlace& event) {
   const Value root = (*event)["dialogue_root"];
-  const Value places = talks.nodes[root.as_text()]["allowed_locations"];
   const bool comes_anywhere = event->text("trigger") == "day_start";
   if (event->text("trigger") == "arrival_random" && event->integer("selection_weight") <= 0) {
     event["selection_weight"].fault(kLost, "What weighs nothing cannot be drawn.");
   }
-  if (!comes_anywhere && !places.empty() && !places.contains((*event)["location_id"])) {
+  if (!comes_anywhere && !is_said_at(talks, root, (*event)["location_id"])) {
     event["location_id"].fault(kLost, "'%s' is never said there.", {root});
   }
   const Value others = (*talks.catalog)["world_events"];
@@ -43,7 +49,8 @@ void check_heard(const ChapterTalks& talks) {
   });
   for (const auto& [id, node] : talks.nodes.members()) {
     if (heard.contains(id)) continue;
-    talks.catalog.under(id, node).fault(kLost, "Nobody ever says this: nothing leads here.");
+    talks.catalog.under(id, node).fault(
+        kLost, "Nobody ever says this: no person, event, room or answer leads here.");
   }
 }
 
@@ -92,13 +99,36 @@ void check_speakers(const ContentDB& content, Value& errors) {
 
 // In the second chapter the program says who is where.
 void check_objects(const ChapterTalks& talks) {
-  if (talks.is_third) return;
   const ContentPlace objects = talks.catalog["objects"];
   for (const ContentPlace& object : objects) {
-    object.fault(kLost,
-                 "Nobody ever sees '%s': who is where in this chapter stands in "
-                 "player_interaction_projection.cpp.",
-                 {(*object)["id"]});
+    if (!talks.is_third) {
+      object.fault(kLost,
+                   "Nobody ever sees '%s': who is where in this chapter stands in "
+                   "player_interaction_projection.cpp.",
+                   {(*object)["id"]});
+    } else if (!is_said_at(talks, (*object)["dialogue_root"], (*object)["location_id"])) {
+      object["location_id"].fault(kLost, "'%s' is never said there.", {(*object)["dialogue_root"]});
+    }
+  }
+}
+
+// Whom the program puts somewhere must be able to speak there.
+void check_residents(const ChapterTalks& talks) {
+  if (talks.is_third) return;
+  for (const Value& resident : PlayerInteractionProjection::residents()) {
+    const Value place = resident["location_id"];
+    const Value root = resident["dialogue_root"];
+    if (talks.content.get_definition("maps", place.as_text()).empty()) {
+      talks.catalog.fault(kMute,
+                          "'%s' stands at '%s' (player_interaction_projection.cpp), which is no "
+                          "definition of maps.",
+                          {resident["name"], place});
+    } else if (!talks.nodes.has(root.as_text()) || !is_said_at(talks, root, place)) {
+      talks.catalog.fault(
+          kMute,
+          "'%s' stands at '%s' (player_interaction_projection.cpp), where no talk begins at '%s'.",
+          {resident["name"], place, root});
+    }
   }
 }
 
@@ -110,6 +140,7 @@ void ContentLint::find_lost_talks(const ContentDB& content, Value& errors) {
     const ContentPlace events = talks.catalog["world_events"];
     for (const ContentPlace& event : events) check_event(talks, event);
     check_objects(talks);
+    check_residents(talks);
     check_heard(talks);
     for_each(content, "rooms", errors, [&](const ContentPlace& room) { check_room(talks, room); });
     for_each(content, "services", errors, [&](const ContentPlace& service) {

@@ -374,6 +374,16 @@ std::string PlayerInteractionProjection::chapter2_dialogue_root(std::string_view
   return find_actor(name).dialogue_root;
 }
 
+Value PlayerInteractionProjection::residents() {
+  Value residents = Value::array();
+  for (const Resident& resident : kResidents) {
+    residents.push(Object{{"name", resident.name},
+                          {"location_id", resident.place},
+                          {"dialogue_root", find_actor(resident.name).dialogue_root}});
+  }
+  return residents;
+}
+
 bool PlayerInteractionProjection::is_dialogue_root(const ContentDB& content,
                                                    std::string_view node_id) {
   const auto* const actor = std::ranges::find(kActors, node_id, &Actor::dialogue_root);

@@ -36,6 +36,9 @@ struct PlayerInteractionProjection {
   // What belongs to somebody of that name, or "".
   static std::string portrait_for_actor(std::string_view name);
   static std::string chapter2_dialogue_root(std::string_view name);
+  // Who is at a place of the second chapter even when he offers nothing there, each {name,
+  // location_id, dialogue_root}.
+  static Value residents();
   // Whether somebody whom the prince can meet in the second chapter begins to talk at that node.
   static bool is_dialogue_root(const ContentDB& content, std::string_view node_id);
 };

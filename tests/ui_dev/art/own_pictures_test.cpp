@@ -12,6 +12,7 @@
 #include "ui_dev/art/phase8_cast.h"
 #include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/art/special_room_art.h"
+#include "ui_dev/audio/audio_cue_catalog.h"
 #include "ui_dev/place_look.h"
 
 namespace {
@@ -96,14 +97,18 @@ class OwnPictures : public testing::Test {
 };
 
 TEST_F(OwnPictures, ShowEverybodyAndEverythingInTheOpenChapters) {
-  EXPECT_EQ(undrawn(content), "") << "These have no picture in assets/art.";
+  EXPECT_EQ(undrawn(content), "")
+      << "These have no picture in assets/art. Of whom a name stands here, phase8_cast.cpp and "
+         "chapter3_art.cpp don't know.";
 }
 
 // The map has no way to a place without a sign, but to two the story leads.
 TEST_F(OwnPictures, HaveASignForEachPlace) {
   for (const Value& map : content.get_definitions("maps")) {
-    if (Is::one_of(map["id"], {"map_ch3_dragon_valley", "map_ch3_final_throne"})) continue;
     const PlaceLook* const look = PlaceLook::find(map.text("id"));
+    EXPECT_TRUE(!look || AudioCueCatalog::find(look->ambience))
+        << map.text("id") << " is silent: no sound is called '" << look->ambience << "'.";
+    if (Is::one_of(map["id"], {"map_ch3_dragon_valley", "map_ch3_final_throne"})) continue;
     EXPECT_TRUE(look && !look->is_hidden())
         << map.text("id") << " has no sign on the map: place_look.cpp needs a row for it.";
   }

@@ -263,6 +263,8 @@ const userFolder = {
       others.postMessage({since, has});
       setTimeout(() => answer(has = true), 1000);
       addEventListener('pagehide', () => others.close());
+      // A page that the browser has kept for the way back no longer hears the others.
+      addEventListener('pageshow', ({persisted}) => persisted && location.reload());
     });
   },
 

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import {readFile} from 'node:fs/promises';
 import {test} from 'node:test';
 
+import {eventually} from './browser.mjs';
 import {showPage} from './show_page.mjs';
 
 const KEY = 'velmor-prince.checkpoints.v1';
@@ -158,6 +159,13 @@ test('without locks one tab writes too, and one that slept meanwhile changes not
   await browser.closeTab(second);
   await browser.visit(address);
   assert.equal((await ask('load')).document.chapter1.gold, 82);
+
+  await browser.run(`setTimeout(() => location = 'licences.txt')`);  // and back again
+  await eventually(() => browser.run(`return location.pathname === '/licences.txt'`), 'left the page');
+  await browser.run('setTimeout(() => history.back())');
+  await eventually(() => browser.run(`return typeof userFolder === 'object' && userFolder.persistent`), 'went back');
+  await browser.openTab(address);
+  await playForNow('window');
   await browser.closeTab(other);
 });
 

@@ -118,11 +118,10 @@ void check_residents(const ChapterTalks& talks) {
   for (const Value& resident : PlayerInteractionProjection::residents()) {
     const Value place = resident["location_id"];
     const Value root = resident["dialogue_root"];
-    if (talks.content.get_definition("maps", place.as_text()).empty()) {
-      talks.catalog.fault(kMute,
-                          "'%s' stands at '%s' (player_interaction_projection.cpp), which is no "
-                          "definition of maps.",
-                          {resident["name"], place});
+    if (root.as_text().empty()) {
+      talks.catalog.fault(
+          kMute, "'%s' has nothing to say: kActors in player_interaction_projection.cpp lacks him.",
+          {resident["name"]});
     } else if (!talks.nodes.has(root.as_text()) || !is_said_at(talks, root, place)) {
       talks.catalog.fault(
           kMute,

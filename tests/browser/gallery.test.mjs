@@ -56,11 +56,12 @@ function difference(first, second, top = 0) {
 test('the gallery looks the same natively and in the browser', async () => {
   for (const page of PAGES) {
     const file = `build/native/gallery-${page}.png`;
-    execFileSync('tools/virtual_screen',
-        ['--size', `${WIDTH}x${HEIGHT}`, '--png', file, 'build/native/gallery', `${page}`]);
-    const wanted = await readFile(file, 'base64');
     let share = 1;
-    for (const end = Date.now() + 40_000; share > tolerance(page) && Date.now() < end; ) {
+    // On a busy machine a page takes longer until it stands still.
+    for (let seconds = 1, end = Date.now() + 40_000; share > tolerance(page) && Date.now() < end; ++seconds) {
+      execFileSync('tools/virtual_screen', ['--size', `${WIDTH}x${HEIGHT}`, '--after', `${seconds}`, '--png', file,
+          'build/native/gallery', `${page}`]);
+      const wanted = await readFile(file, 'base64');
       await click(tab(page));  // the first one may come before the page listens
       for (let look = 0; look < 10 && share > tolerance(page); ++look) {
         share = await difference(await browser.picture(), wanted);

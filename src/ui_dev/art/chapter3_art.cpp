@@ -38,14 +38,23 @@ constexpr ArtRegion kPortraits[] = {
 };
 
 constexpr ArtName kSpeakers[] = {
-    {"外城工匠", "speaker_ch3_craftsman"}, {"王都外域协会前台", "speaker_ch3_clerk"},
-    {"院长玛莎", "speaker_ch3_matron"},    {"伊萨克", "speaker_ch3_isaac"},
-    {"外城医师", "speaker_healer"},        {"伙房掌勺人", "speaker_cook"},
-    {"伊文", "speaker_ch2_ivan"},          {"转运站管事", "speaker_ch2_warehouse_manager"},
-    {"外门探路人", "speaker_adventurer"},  {"影卫", "speaker_shadow_guard"},
-    {"布兰", "speaker_shadow_guard"},      {"诺埃尔", "unit_ch3_archive_noel"},
-    {"名单", "speaker_ch3_list"},          {"空钟架", "speaker_ch3_frame"},
-    {"战术桌", "speaker_ch3_table"},       {"皇帝", "unit_ch3_final_sovereign"},
+    {"外城工匠", "speaker_ch3_craftsman"},
+    {"王都外域协会前台", "speaker_ch3_clerk"},
+    {"院长玛莎", "speaker_ch3_matron"},
+    {"伊萨克", "speaker_ch3_isaac"},
+    {"外城医师", "speaker_healer"},
+    {"伙房掌勺人", "speaker_cook"},
+    {"伊文", "speaker_ch2_ivan"},
+    {"转运站管事", "speaker_ch2_warehouse_manager"},
+    {"外门探路人", "speaker_adventurer"},
+    {"影卫", "speaker_shadow_guard"},
+    {"布兰", "speaker_shadow_guard"},
+    {"诺埃尔", "unit_ch3_archive_noel"},
+    {"名单", "speaker_ch3_list"},
+    {"空钟架", "speaker_ch3_frame"},
+    {"战术桌", "speaker_ch3_table"},
+    {"皇帝", "unit_ch3_final_sovereign"},
+    {"霍尔特队长", "unit_ch1_pursuer_captain"},
 };
 
 }  // namespace

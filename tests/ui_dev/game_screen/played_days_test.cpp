@@ -176,7 +176,7 @@ class PaperPlayedDaysTest : public PaperFixture {
       }
       const std::vector<Button*> choices = buttons();
       if (choices.empty()) break;
-      Button* choice = choices.front();
+      Button* choice = choices.back();  // the first may only show what he has got
       for (const std::string& wish : wishes) {
         const auto found = std::ranges::find(choices, PlayerText::resolve(wish),
                                              [](const Button* one) { return name_of(*one); });

@@ -226,33 +226,4 @@ TEST_F(DialogueTest, LetsTheMostPressingBegin) {
   EXPECT_FALSE(begin("manual").flag("triggered", true));
 }
 
-// Whom one journey has met on its roads, the next one meets last.
-TEST_F(DialogueTest, LetsOthersComeByInTheNextJourney) {
-  Value bundle = content().export_bundle();
-  bundle.set("chapter_dialogues", "chapter_2", "world_events", Value::array());
-  const std::pair<const char*, const char*> talks[] = {{"karl", "C2-N-KARL"},
-                                                       {"gray", "C2-N-GRAY"}};
-  for (const auto& [id, root] : talks) {
-    bundle.push("chapter_dialogues", "chapter_2", "world_events",
-                Object{{"id", id},
-                       {"trigger", "arrival_random"},
-                       {"location_id", before["location_id"]},
-                       {"dialogue_root", root},
-                       {"once_per_chapter", true},
-                       {"selection_weight", 100}});
-  }
-  changed.load_unchecked(bundle);
-  for (const bool is_even : {false, true}) {
-    before.set("flags", "even_journey", is_even);
-    before.set("flags", "middle_journey", is_even);
-    const auto met_after = [&](const Value& met) {
-      const Value moment = Value::array({"arrival_random"});
-      return Talks::trigger(changed, rng, before, met, moment)["chapter2"];
-    };
-    const Value first = met_after(domain);
-    EXPECT_EQ(first["consumed_events"], Value::array({is_even ? "gray" : "karl"}));
-    EXPECT_EQ(met_after(first)["consumed_events"].size(), 2u);
-  }
-}
-
 }  // namespace

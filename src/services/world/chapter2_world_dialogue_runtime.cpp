@@ -6,7 +6,6 @@
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/documents/chapter_context.h"
-#include "services/documents/journey_turn.h"
 #include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/text/refusal.h"
 
@@ -79,18 +78,6 @@ Value find_candidates(const ContentDB& content, const Value& chapter, const Valu
   return candidates;
 }
 
-// Those of the people who may come by whose turn it is in this journey; all of them once these have
-// been met.
-Value in_their_turn(const ContentDB& content, const Value& chapter, const Value& candidates) {
-  Value first = Value::array();
-  int64_t place = 0;
-  for (const Value& event : content.get_chapter_dialogue_events(catalog_of(chapter))) {
-    if (event["trigger"] != "arrival_random" || is_elsewhere(event, chapter)) continue;
-    if (JourneyTurn::has(chapter, place++) && candidates.contains(event)) first.push(event);
-  }
-  return first.empty() ? candidates : first;
-}
-
 // What an arrival draws from.
 std::string arrival_context(const Value& chapter) {
   return TextFormat::fill(is_third(chapter) ? "chapter3/arrival/%04d" : "chapter2/arrival/%04d",
@@ -133,8 +120,7 @@ Value Chapter2WorldDialogueRuntime::trigger(const ContentDB& content, RngService
   const std::string& kind = event.text("trigger");
   if (kind == "arrival_random") {
     const Value drawn = rng.choose_weighted_stable_candidate(
-        RngService::STREAM_EVENT, arrival_context(chapter),
-        in_their_turn(content, chapter, candidates), "id", "selection_weight");
+        RngService::STREAM_EVENT, arrival_context(chapter), candidates, "id", "selection_weight");
     if (!drawn.flag("ok")) return drawn;
     event = drawn["candidate"];
   }

@@ -1,7 +1,5 @@
 #include "services/world/quest_visits.h"
 
-#include <iterator>
-
 #include "services/builds/runtime_build_resolver.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
@@ -16,9 +14,7 @@ namespace {
 
 constexpr char kBeggar[] = "text_code_service_chapter1_service_e3af1d83e0fb";
 constexpr char kGod[] = "text_code_service_chapter1_service_93fe012de9d7";
-constexpr const char* kThanks[] = {  // one after another, by the day
-    "text_code_service_chapter1_service_5c53cecc1223", "text_code_service_quest_visits_thanks_sun",
-    "text_code_service_quest_visits_thanks_hat", "text_code_service_quest_visits_thanks_step"};
+constexpr char kThanks[] = "text_code_service_chapter1_service_5c53cecc1223";
 constexpr char kBlessing[] = "text_code_service_chapter1_service_64d1fb3371a8";
 constexpr char kNotNow[] = "text_code_service_chapter1_service_83bcff27ff73";
 constexpr char kNotGiven[] = "text_code_service_chapter1_service_ded73b8dab77";
@@ -75,9 +71,7 @@ Value QuestVisits::donate_beggar(Value& run, const std::string& beggar_id) {
   const Value receipts = chapter["interaction_feedback"];
   chapter = given["chapter1"];
   chapter.set("interaction_feedback", receipts);
-  const auto day = static_cast<size_t>(before.integer("day"));
-  const char* const thanks = kThanks[day % std::size(kThanks)];
-  InteractionFeedback::finish(chapter, "", PlayerText::text(became_god ? kBlessing : thanks));
+  InteractionFeedback::finish(chapter, "", PlayerText::text(became_god ? kBlessing : kThanks));
   run.set("chapter1", chapter);
   return Object{{"ok", true}};
 }

@@ -1,4 +1,5 @@
 #include "services/content/content_db.h"
+#include "services/descriptions/answer_outlook.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
 #include "services/text/player_text.h"
@@ -11,6 +12,7 @@ namespace {
 
 using button_texts::kGoOn;
 
+constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
 constexpr char kKnownLesson[] = "text_code_service_special_room_rewards_f797dd8d6ebc";
 
 // What happens, from the first of the texts that there is.
@@ -47,8 +49,12 @@ void event_dialog(GameView& game) {
       speaker.empty() ? game.open_dialog(game.name_of("events", id)) : game.open_person(speaker);
   dialog.add_speech(text_of(game, definition));
   for (const Value& option : event["options"]) {
+    const std::string battle =
+        option.text("battle_encounter_id").empty() ? "" : PlayerText::text(kBattle);
     Value details = Value::array();
-    for (const std::string& detail : {PlaceWords::costs(game, option), PlaceWords::check(option)}) {
+    for (const std::string& detail :
+         {PlaceWords::costs(game, option), PlaceWords::check(option), battle,
+          AnswerOutlook::of_event(game.content, chapter, option)}) {
       if (!detail.empty()) details.push(detail);
     }
     if (EventResolver::is_known_lesson(chapter, option)) {

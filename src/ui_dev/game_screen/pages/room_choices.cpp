@@ -1,4 +1,5 @@
 #include "services/content/content_db.h"
+#include "services/descriptions/answer_outlook.h"
 #include "services/documents/chapter_context.h"
 #include "services/exploration/room_actions.h"
 #include "services/rooms/special_room_rewards.h"
@@ -82,26 +83,29 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
   }
 }
 
-// Whether somebody in the room would say this now.
-bool is_said(const GameView& game, const Value& resolution, const Value& option) {
+// The answer behind an option of a talk in a room; empty where it can't be given now.
+Value answer_of(const GameView& game, const Value& resolution, const Value& option) {
   const Value node = Chapter2WorldDialogueRuntime::find_node(game.content, game.chapter(),
                                                              resolution.text("dialogue_node_id"));
   for (const Value& choice : node["choices"]) {
-    if (choice["choice_id"] == option["id"]) {
-      return Chapter2WorldDialogueRuntime::conditions_match(
-          game.content, choice["conditions"], game.chapter(), ChapterContext::domain(game.run()));
+    if (choice["choice_id"] == option["id"] &&
+        Chapter2WorldDialogueRuntime::conditions_match(game.content, choice["conditions"],
+                                                       game.chapter(),
+                                                       ChapterContext::domain(game.run()))) {
+      return choice;
     }
   }
-  return false;
+  return Object{};
 }
 
-std::string detail_of(const GameView& game, const Value& option) {
+std::string detail_of(const GameView& game, const Value& option, const std::string& outlook) {
   Value details = Value::array();
   const std::string check = PlaceWords::check(option);
   if (!check.empty()) details.push(check);
   if (!option.text("battle_encounter_id").empty()) details.push(PlayerText::text(kBattle));
   const std::string costs = PlaceWords::costs(option);
   if (!costs.empty()) details.push(costs);
+  if (!outlook.empty()) details.push(outlook);
   const std::string warning = PlaceWords::last_time(game, option);
   return TextFormat::joined(details, "  ") + (warning.empty() ? "" : "\n" + warning);
 }
@@ -116,9 +120,14 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
   }
   if (resolution.flag("special_room")) return add_offers(game, dialog, options);
   for (const Value& option : options) {
-    if (resolution.flag("chapter2_dialogue") && !is_said(game, resolution, option)) continue;
+    const bool is_talk = resolution.flag("chapter2_dialogue");
+    const Value answer = is_talk ? answer_of(game, resolution, option) : Value();
+    if (is_talk && answer.empty()) continue;
+    const std::string outlook = is_talk
+                                    ? AnswerOutlook::of_talk(game.content, game.run(), answer)
+                                    : AnswerOutlook::of_room(game.content, game.chapter(), option);
     dialog.add_card(
-        game.content.get_text(option.text("text_id")), detail_of(game, option),
+        game.content.get_text(option.text("text_id")), detail_of(game, option, outlook),
         [&game, option] { choose(game, option); },
         option.integer("time_cost") <= game.chapter().integer("time_current") &&
             option.integer("gold_cost") <= game.chapter().integer("gold"));

@@ -2,6 +2,7 @@
 
 #include "core/is.h"
 #include "services/content/content_db.h"
+#include "services/descriptions/answer_outlook.h"
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
@@ -24,7 +25,7 @@ constexpr char kSomebody[] = "text_code_ui_world_dialogue_dialog_96bb374912d3";
 constexpr char kTest[] = "text_code_ui_world_dialogue_dialog_9719f0e5c8a3";
 constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
 
-// What an answer takes, in a line.
+// What an answer takes, in a line, and what comes of it.
 std::string detail_of(const GameView& game, const Value& choice) {
   Value parts = Value::array();
   const std::string costs = TextTools::replace_all(PlaceWords::costs(game, choice), "\n", "  ");
@@ -38,6 +39,8 @@ std::string detail_of(const GameView& game, const Value& choice) {
   if (Is::one_of(action["type"], {"battle", "daily_commission"})) {
     parts.push(PlayerText::text(kFight));
   }
+  const std::string outlook = AnswerOutlook::of_talk(game.content, game.run(), choice);
+  if (!outlook.empty()) parts.push(outlook);
   return TextFormat::joined(parts, "  ");
 }
 

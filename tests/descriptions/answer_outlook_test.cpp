@@ -1,0 +1,86 @@
+#include "services/descriptions/answer_outlook.h"
+
+#include "core/json.h"
+#include "services/text/display_locale.h"
+#include "world/world_fixture.h"
+
+namespace {
+
+class AnswerOutlookTest : public testing::Test {
+ protected:
+  AnswerOutlookTest() {
+    EXPECT_EQ(ChosenContent::use("content", true), Value::array());
+    DisplayLocale::set_language("en");
+    run_ = played::with_expedition(played::run_on_day(3), content(), "dungeon_ch1_goblin_camp", 1);
+    run_.set("chapter1", "prince", "current_hp", most_health() - 10);
+  }
+  ~AnswerOutlookTest() override { DisplayLocale::forget_language(); }
+
+  int64_t most_health() const { return run_["chapter1"]["prince"].integer("max_hp"); }
+  static const ContentDB& content() { return KeptObject<ContentDB>::get(); }
+
+  Value run_;
+};
+
+TEST_F(AnswerOutlookTest, TellsWhatTheReceiptOfATalkWill) {
+  const struct {
+    const char* choice;
+    const char* told;
+  } kCases[] = {
+      {R"({"effects": []})", ""},
+      {R"({"effects": [{"type": "set", "path": "Q.spoon", "value": 1}]})", ""},
+      {R"({"effects": [{"type": "hp_delta_nonlethal", "amount": -6}, {"type": "gold", "amount": 8}]})",
+       "Gold +8  Health -6"},
+      {R"({"effects": [{"type": "hp_delta_nonlethal", "amount": 60}]})", "Health +10"},
+      {R"({"effects": [{"type": "gold", "amount": 8}, {"type": "pending_story_item"}]})",
+       "Gold +8"},
+      {R"({"action": {"type": "attribute_check"}, "effects": [{"type": "gold", "amount": 8}],
+           "failure_effects": [{"type": "hp_delta_nonlethal", "amount": -4}]})",
+       "If it works: Gold +8  If not: Health -4"},
+      {R"({"action": {"type": "battle"}, "effects": [{"type": "gold", "amount": 8}]})",
+       "If you win: Gold +8"}};
+  for (const auto& [choice, told] : kCases) {
+    EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, Json::parse(choice).value), told) << choice;
+  }
+}
+
+TEST_F(AnswerOutlookTest, TellsOfARoomWhatIsCertain) {
+  const struct {
+    const char* option;
+    const char* told;
+  } kCases[] = {
+      {R"({"room_success_effects": [{"type": "add_pending_gold", "amount": 3}]})", "Gold +3"},
+      {R"({"room_success_effects": [{"type": "grant_pending_equipment"}]})",
+       "A piece of equipment"},
+      {R"({"room_success_effects": [{"type": "set_stamina_move_cost", "amount": 2}]})",
+       "Every move on this floor costs 2 stamina"},
+      {R"({"check_type": "might", "room_success_effects": [{"type": "lose_current_hp", "amount": 5}],
+           "room_failure_effects": [{"type": "lose_current_hp", "amount": 5}]})",
+       "Health -5"}};
+  for (const auto& [option, told] : kCases) {
+    EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], Json::parse(option).value), told)
+        << option;
+  }
+}
+
+// Whoever is unhurt would otherwise take a rest for an answer that does nothing.
+TEST_F(AnswerOutlookTest, TellsTheUnhurtThatTheyCouldRest) {
+  const Value rest =
+      Json::parse(R"({"room_success_effects": [{"type": "heal_prince_bp", "amount_bp": 500}]})")
+          .value;
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], rest), "Health +4");
+  run_.set("chapter1", "prince", "current_hp", most_health());
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], rest),
+            "Heals (you aren't hurt now)");
+}
+
+TEST_F(AnswerOutlookTest, EveryAnswerOfAnEventCanBeTold) {
+  for (const Value& event : content().get_definitions("events")) {
+    for (const Value& option : event["choices"]) {
+      const std::string told = AnswerOutlook::of_event(content(), run_["chapter1"], option);
+      EXPECT_FALSE(DisplayLocale::_has_chinese(told)) << event.text("id") << ": " << told;
+    }
+  }
+}
+
+}  // namespace

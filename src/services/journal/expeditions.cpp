@@ -33,8 +33,10 @@ Value expedition_rows(const JournalReader& reader) {
     const bool done = is_done(reader, id, record);
     const bool closed = record.flag("closed");
     if (!done && !record.flag("unlocked")) continue;
+    const Value place = reader.content.get_definition("dungeons", id)["entry_location_id"];
     rows.push(Object{{"id", id},
                      {"title", reader.name_of("dungeons", id)},
+                     {"place", reader.name_of("maps", place.to_text())},
                      {"done", done},
                      {"closed", closed},
                      {"status", reader.copy(status_key(reader, done, closed))},

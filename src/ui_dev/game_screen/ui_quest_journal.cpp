@@ -79,8 +79,11 @@ void UiQuestJournal::populate(Control& parent, const Value& model, bool show_end
   if (model["expeditions"].empty()) return;
   add_heading(parent, copy("expeditions_title"), UiDesign::MUTED);
   for (const Value& expedition : model["expeditions"]) {
-    const std::string line =
+    std::string line =
         expedition.text("title") + (english ? " — " : "\u3000") + expedition.text("status");
+    if (!expedition.flag("done") && !expedition.flag("closed")) {
+      line += (english ? ", " : "，") + expedition.text("place");
+    }
     parent.add(
         UiDesign::text(line, 28, expedition.flag("done") ? UiDesign::GREEN : UiDesign::MUTED));
   }

@@ -5,6 +5,7 @@
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
@@ -28,19 +29,23 @@ void hire_dialog(GameView& game) {
   const Value host = game.state.npc;
   Dialog& dialog = game.open_person(host.text_or("speaker_id", kClerk), host.text("name"));
   dialog.add_speech(kWho);
+  const std::string discount = hire_discount(game);
+  if (!discount.empty()) dialog.add_text(discount, UiDesign::META, UiDesign::GREEN);
   for (const Value& id : host["services"]) {
     const std::string service = id.as_text();
     if (game.content.get_definition("services", service).text("service_kind") != "hire") continue;
     const Value gate = LocationService::availability(game.content, game.chapter(), service,
                                                      ChapterContext::domain(game.run()));
+    const std::string closed = PlaceWords::reasons(gate["reasons"].as_array());
     dialog.add_card(
-        game.name_of("services", service), use_of(game, service),
+        game.name_of("services", service),
+        use_of(game, service) + (closed.empty() ? "" : "\n" + closed),
         [&game, service] {
           game.state.hire_menu = false;
           game.state.service_id = service;
           game.turn_to("service");
         },
-        true, service_cost(game, gate));
+        closed.empty(), service_cost(game, gate));
   }
   dialog.add_way_back(kBack, [&game] {
     game.state.hire_menu = false;

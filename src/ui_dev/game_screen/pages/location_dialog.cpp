@@ -70,20 +70,8 @@ void add_strangers(GameView& game, Dialog& dialog) {
   }
 }
 
-// From the second chapter on, the way into a dungeon begins at the guild.
 void add_entries(GameView& game, Dialog& dialog) {
-  const Value chapter = game.chapter();
-  const std::string place = chapter.text("location_id");
-  if (ChapterContext::chapter_for_state(chapter) < 2 ||
-      place != ChapterContext::guild_location(chapter)) {
-    return;
-  }
-  for (const Value& entry : game.model["entries"]) {
-    const Value dungeon = game.content.get_definition("dungeons", entry.text("dungeon_id"));
-    if (entry.text_or("exploration_type", "dungeon") != "dungeon" ||
-        dungeon.text("entry_location_id") != place) {
-      continue;
-    }
+  for (const Value& entry : ways_in(game, game.chapter().text("location_id"))) {
     dialog.add_card(
         TextFormat::fill(PlayerText::text(kSetOut), {game.content.get_text(entry.text("text_id"))}),
         entry.flag("enabled") ? PlayerText::text(kReady) : PlaceWords::reasons(entry["reasons"]),
@@ -130,6 +118,25 @@ void location_dialog(GameView& game) {
     }));
   }
   add_way_back(game, dialog);
+}
+
+// From the second chapter on, the way into a dungeon begins at the guild. In the first the ways are
+// things at their place.
+Value ways_in(const GameView& game, const std::string& place) {
+  const Value chapter = game.chapter();
+  Value ways = Value::array();
+  if (ChapterContext::chapter_for_state(chapter) < 2 ||
+      place != ChapterContext::guild_location(chapter)) {
+    return ways;
+  }
+  for (const Value& entry : game.model["entries"]) {
+    const Value dungeon = game.content.get_definition("dungeons", entry.text("entry_id"));
+    if (entry.text_or("exploration_type", "dungeon") == "dungeon" &&
+        dungeon["entry_location_id"] == place) {
+      ways.push(entry);
+    }
+  }
+  return ways;
 }
 
 // Turns to somebody or something at the place. Whoever talks is asked what he has to say first.

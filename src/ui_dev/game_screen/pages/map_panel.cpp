@@ -3,6 +3,7 @@
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/exploration_texts.h"
 #include "services/exploration/movement.h"
+#include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/audio/game_audio.h"
@@ -19,6 +20,7 @@ using button_texts::kGoIn;
 
 constexpr char kNextDoor[] = "text_code_ui_map_panel_fa88522670b1";
 constexpr char kWayOut[] = "text_code_ui_map_panel_way_out";
+constexpr char kFight[] = "text_code_ui_map_panel_fight";
 constexpr char kCost[] = "text_code_ui_map_panel_15a2c91a7fe8";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 
@@ -33,7 +35,9 @@ bool is_last_step(const Value& expedition) {
 std::string sign_of(const GameView& game, const Value& room) {
   if (room.text("room_kind") == "exit_point") return PlayerText::text(kWayOut);
   const Value definition = game.content.get_definition("rooms", room.text("room_id"));
-  return game.content.get_text(definition.text("preview_text_id"));
+  const std::string sign = game.content.get_text(definition.text("preview_text_id"));
+  if (!RoomResolver::DIRECT_BATTLE_KINDS.contains(room.text("room_kind"))) return sign;
+  return PlayerText::resolve(sign) + "\n" + PlayerText::resolve(PlayerText::text(kFight));
 }
 
 // What can be told of a room from outside, and what going there takes. The last step comes before

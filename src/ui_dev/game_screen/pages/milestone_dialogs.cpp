@@ -39,6 +39,7 @@ constexpr char kSpoils[] = "text_code_ui_phase7_ui_fd9371293125";
 constexpr char kGrown[] = "text_code_ui_phase7_ui_313e8aa6745c";
 
 // What a choice is still good for when the last day is over.
+constexpr char kRelicIsLast[] = "text_code_ui_phase7_ui_relic_is_last";
 constexpr char kRelicCounts[] = "text_code_ui_phase7_ui_relic_counts";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
 constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
@@ -73,6 +74,7 @@ void add_worth(Dialog& dialog, const Value& run, bool is_growth) {
       CycleProgressionRules::number(run) < CycleProgressionRules::FIRST_FINAL_CYCLE;
   if (!is_over) dialog.add_text(kOneMoreBattle, UiDesign::META, UiDesign::GOLD);
   if (!is_growth) {
+    if (is_over) dialog.add_text(kRelicIsLast, UiDesign::META, UiDesign::GOLD);
     dialog.add_text(
         TextFormat::fill(PlayerText::text(kRelicCounts), {LegacyProgress::PER_ARTIFACT}),
         UiDesign::META, UiDesign::GOLD);

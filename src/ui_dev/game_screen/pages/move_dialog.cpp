@@ -20,11 +20,17 @@ std::string what_is_at(const GameView& game, const Value& map_id) {
   Value there = game.chapter();
   there.set("location_id", map_id);
   Value names = Value::array();
-  for (const Value& object : PlayerInteractionProjection::objects(
-           game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
-    std::string name = PlayerText::resolve(object.text("name"));
+  const auto add = [&](const std::string& source) {
+    std::string name = PlayerText::resolve(source);
     if (name.starts_with("The ")) name[0] = 't';  // it stands in the middle of a sentence
     names.push(name);
+  };
+  for (const Value& object : PlayerInteractionProjection::objects(
+           game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
+    add(object.text("name"));
+  }
+  for (const Value& entry : ways_in(game, map_id.as_text())) {
+    add(game.name_of("dungeons", entry.text("entry_id")));
   }
   if (names.empty()) return "";
   const char* const comma = DisplayLocale::is_english() ? ", " : "、";

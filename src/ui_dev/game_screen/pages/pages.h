@@ -92,6 +92,8 @@ void fade_stamina_return(GameView& game, const std::string& key);
 
 // A place, and whom and what one finds there.
 void location_dialog(GameView& game);
+// The dungeons that one sets out for from a place itself.
+Value ways_in(const GameView& game, const std::string& place);
 void dragon_valley_dialog(GameView& game);
 void open_person_page(GameView& game, const Value& object);
 void person_dialog(GameView& game);
@@ -102,6 +104,10 @@ void tactics_table_dialog(GameView& game);
 void service_dialog(GameView& game);
 // What a service takes, from what LocationService says of it.
 std::string service_cost(const GameView& game, const Value& gate);
+// What was taken off the price of the next hireling; "" where it is the usual one.
+std::string hire_discount(const GameView& game);
+// How often it can be had, where that is only once a day and not yet done.
+std::string limit_of(const Value& service, const Value& gate);
 // How a service reads among the answers that somebody can be given: what it takes and gives, and
 // why it can't be had any more.
 struct ServiceOffer {

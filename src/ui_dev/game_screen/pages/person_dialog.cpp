@@ -158,6 +158,8 @@ void Talk::add_training(const std::string& service_id, const Value& service) {
   std::string detail = JourneyGuide::training_preview(game_.content, game_.chapter(),
                                                       service.text("training_attribute"));
   detail += "\n" + service_cost(game_, gate);
+  const std::string limit = limit_of(service, gate);
+  if (!limit.empty()) detail += "  " + limit;
   if (!gate.flag("enabled")) detail += "\n" + PlaceWords::reasons(gate["reasons"]);
   dialog_.add_option(
       "train", game_.name_of("services", service_id), detail,

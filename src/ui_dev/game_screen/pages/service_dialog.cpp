@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/is.h"
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
 #include "services/rooms/dialogue_data.h"
@@ -23,6 +24,9 @@ constexpr char kGrows[] = "text_code_ui_service_dialog_grows";
 constexpr char kTeaches[] = "text_code_ui_service_dialog_teaches";
 constexpr char kUnhurt[] = "text_code_ui_service_dialog_5de437785413";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
+constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
+constexpr char kOncePerDay[] = "text_service_once_a_day";
+constexpr char kDiscount[] = "text_service_hire_discount";
 constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
 
 // What the prince would have of it, as far as that is certain: gold, health, a better attribute or
@@ -43,6 +47,7 @@ std::string gain_of(const GameView& game, const Value& service) {
     return JourneyGuide::training_preview(game.content, game.chapter(),
                                           service.text("training_attribute"));
   }
+  if (kind == "hire") return hire_discount(game);
   if (kind != "rest" && kind != "healing" && kind != "meal") return "";
   const Value prince = game.chapter()["prince"];
   const int64_t most = prince.integer("max_hp");
@@ -50,6 +55,12 @@ std::string gain_of(const GameView& game, const Value& service) {
                                   most * service.integer("prince_heal_bp") / 10000);
   return healed == 0 ? PlayerText::text(kUnhurt)
                      : TextFormat::fill(PlayerText::text(kHeals), {healed});
+}
+
+// Whoever can't pay may still look at these.
+bool can_be_looked_at(const std::string& kind) {
+  return Is::one_of(kind,
+                    {"skill_training", "artifact_shop", "equipment_shop", "crystal_purification"});
 }
 
 // What can be done with a crystal.
@@ -119,13 +130,27 @@ std::string service_cost(const GameView& game, const Value& gate) {
   return TextFormat::fill(PlayerText::text(kCost), {gate["time_cost"], gate["gold_cost"]});
 }
 
+std::string hire_discount(const GameView& game) {
+  const int64_t discount = game.chapter()["flags"].integer("next_hire_discount");
+  return discount > 0 ? TextFormat::fill(PlayerText::text(kDiscount), {discount}) : "";
+}
+
+std::string limit_of(const Value& service, const Value& gate) {
+  if (service.integer("usage_limit") != 1 || !gate.flag("enabled")) return "";
+  const bool is_lesson = service["service_kind"] == "attribute_training";
+  return PlayerText::text(is_lesson ? kOneLesson : kOncePerDay);
+}
+
 ServiceOffer service_offer(const GameView& game, const std::string& service_id) {
   const Value service = game.content.get_definition("services", service_id);
   const Value gate = LocationService::availability(game.content, game.chapter(), service_id,
                                                    ChapterContext::domain(game.run()));
-  const std::string closed = PlaceWords::lasting_reasons(gate["reasons"]);
+  const std::string closed = can_be_looked_at(service.text("service_kind"))
+                                 ? PlaceWords::lasting_reasons(gate["reasons"])
+                                 : PlaceWords::reasons(gate["reasons"]);
   Value lines = Value::array();
-  for (const std::string& line : {service_cost(game, gate), gain_of(game, service), closed}) {
+  for (const std::string& line :
+       {service_cost(game, gate), gain_of(game, service), limit_of(service, gate), closed}) {
     if (!line.empty()) lines.push(line);
   }
   return {TextFormat::joined(lines, "\n"), closed.empty()};

@@ -23,6 +23,8 @@ using button_texts::kTryAgain;
 
 constexpr char kTitle[] = "text_code_ui_phase7_ui_c0172d7d6c48";
 constexpr char kCycle[] = "text_code_ui_title_page_dde78ab8b345";
+constexpr char kNewCycle[] = "text_code_ui_title_page_new_cycle";
+constexpr char kKnownCycle[] = "text_code_ui_title_page_known_cycle";
 constexpr char kBalance[] = "text_code_ui_title_page_f153785eb975";
 constexpr char kNotYet[] = "text_code_ui_title_page_2940cfd30836";
 constexpr char kStartAnyway[] = "text_code_ui_title_page_78e28d22aa52";
@@ -80,6 +82,14 @@ int64_t shown_cycle(const GameView& game) {
              : std::max<int64_t>(1, game.cycle["progression"].integer("current_cycle", 1));
 }
 
+// What the chosen cycle is good for, where there is a choice.
+std::string about_cycle(const GameView& game) {
+  const int64_t cycle = next_cycle(game);
+  return cycle < CycleProgressionRules::highest_listed(game.cycle)
+             ? PlayerText::text(kKnownCycle)
+             : TextFormat::fill(PlayerText::text(kNewCycle), {cycle + 1});
+}
+
 // A column for buttons, which are all as wide as the scenery between the trees.
 Column& add_buttons(Column& column) {
   return column.add<Margins>(Sides{76, 0, 76, 0}).add<Column>(20);
@@ -129,6 +139,7 @@ void add_cycle_selector(GameView& game, Column& actions) {
     game.state.selected_cycle = index + 1;
     game.redraw();
   });
+  add_line(actions, about_cycle(game), 28, UiDesign::INK);
 }
 
 void begin_journey(GameView& game) {

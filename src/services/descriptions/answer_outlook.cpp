@@ -24,6 +24,7 @@ struct Outcomes {
 };
 constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
+constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 
 // What a room gives by lot, and what no receipt tells of.
@@ -50,6 +51,11 @@ bool heals(const Value& effect) {
          (effect["key"] == "prince_hp" && effect["value"].integer("value") > 0);
 }
 
+// Whether the pursuer at the end of the week will have less help.
+bool hinders_pursuer(const Value& effect) {
+  return effect["path"] == "Q.pursuer.prepared" || effect["key"] == "first_pursuer_prepared";
+}
+
 // What a receipt would tell of the change between two states of the chapter.
 Value changes(const ContentDB& content, const Value& before, const Value& after,
               const Value& effects) {
@@ -67,6 +73,10 @@ Value changes(const ContentDB& content, const Value& before, const Value& after,
   }
   if (earlier["hp"] == later["hp"] && std::ranges::any_of(effects, heals)) {
     parts.push(PlayerText::resolve(PlayerText::text(kUnhurt)));
+  }
+  if (std::ranges::any_of(effects, hinders_pursuer)) {
+    const int64_t evening = (before.integer("day") + 6) / 7 * 7;
+    parts.push(PlayerText::resolve(TextFormat::fill(PlayerText::text(kFewerEnemies), {evening})));
   }
   return parts;
 }

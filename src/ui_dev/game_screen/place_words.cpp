@@ -157,6 +157,10 @@ std::string PlaceWords::lasting_reasons(const Value& codes) {
   return reasons(lasting);
 }
 
+std::string PlaceWords::present_reasons(const Value& codes) {
+  return codes.contains("daily_limit") ? lasting_reasons(codes) : reasons(codes.as_array());
+}
+
 std::string PlaceWords::costs(const Value& option) {
   return costs_with(kTime, option);
 }

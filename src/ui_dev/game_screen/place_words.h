@@ -14,6 +14,8 @@ struct PlaceWords {
   static std::string reasons(const Value& codes);
   // The same without what more time or gold would mend.
   static std::string lasting_reasons(const Value& codes);
+  // All that is in the way. More time or gold is not, where only tomorrow would help.
+  static std::string present_reasons(const Value& codes);
   // What taking something costs, a line for each kind; "" where it is free.
   static std::string costs(const Value& option);
   // The same for somebody who would see the evening at once if he took it.

@@ -82,7 +82,7 @@ void UiQuestJournal::populate(Control& parent, const Value& model, bool show_end
     std::string line =
         expedition.text("title") + (english ? " — " : "\u3000") + expedition.text("status");
     if (!expedition.flag("done") && !expedition.flag("closed")) {
-      line += (english ? ", " : "，") + expedition.text("place");
+      line += "  /  " + expedition.text("place");
     }
     parent.add(
         UiDesign::text(line, 28, expedition.flag("done") ? UiDesign::GREEN : UiDesign::MUTED));

@@ -216,6 +216,7 @@ std::vector<SamplePage> world_pages() {
       {"person_receipt", show_answer},
       {"npc", [](Game& game) { meet(game, kSettlement, PlayerText::text("text_speaker_healer")); }},
       {"npc_clerk", [](Game& game) { meet(game, kGuild, PlayerText::text("text_speaker_clerk")); }},
+      {"training_yard", [](Game& game) { meet(game, kCamp, "训练空地"); }},
       {"tactics_table", show_companions},
       {"service",
        [](Game& game) {

@@ -7,6 +7,7 @@
 #include "services/documents/special_room_kinds.h"
 #include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
+#include "services/world/location_service.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -25,11 +26,17 @@ constexpr char kTeaches[] = "text_code_ui_service_dialog_teaches";
 constexpr char kChoosePartner[] = "text_code_ui_receipt_dialog_choose_partner";
 constexpr char kNewestLast[] = "text_code_ui_gear_tab_newest_last";
 constexpr char kRelicCounts[] = "text_code_ui_phase7_ui_relic_counts";
+constexpr char kRelicIsLast[] = "text_code_ui_phase7_ui_relic_is_last";
+constexpr char kFightBehind[] = "text_code_ui_map_panel_fight";
+constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
+constexpr char kHirePrice[] = "text_code_ui_service_dialog_829944cddd12";
+constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
 constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
 
 TEST_F(PaperForesightTest, ADoorTellsWhatIsBehindIt) {
-  for (const bool is_way_out : {false, true}) {
+  for (const std::string kind : {"event", "combat", "exit_point"}) {
+    const bool is_way_out = kind == "exit_point";
     std::string room_id;
     open("floor", [&](SampleServices& services) {
       const Value expedition = services.run["chapter1"]["exploration"];
@@ -44,7 +51,7 @@ TEST_F(PaperForesightTest, ADoorTellsWhatIsBehindIt) {
       services.run.change("chapter1", "exploration", [&](Value& trip) {
         trip.change("current_floor_graph", "nodes", [&](Value& nodes) {
           nodes.set(room_id, "room_id", "room_ch1_special_balance");
-          nodes.set(room_id, "room_kind", is_way_out ? "exit_point" : "event");
+          nodes.set(room_id, "room_kind", kind);
         });
       });
     });
@@ -53,6 +60,7 @@ TEST_F(PaperForesightTest, ADoorTellsWhatIsBehindIt) {
     wait();
     EXPECT_TRUE(player_.sees(is_way_out ? kWayOut : "text_room_ch1_special_balance_preview"))
         << player_.read();
+    EXPECT_EQ(player_.sees(kFightBehind), kind == "combat") << player_.read();
   }
 }
 
@@ -148,6 +156,27 @@ TEST_F(PaperForesightTest, WhatIsOfferedSaysWhatOneGetsForIt) {
     const std::string about =
         PlayerText::text("text_service_ch1_guild_hire_" + std::string(who) + "_description");
     EXPECT_TRUE(player_.sees(about.substr(about.find("\n\n") + 2))) << player_.read();
+  }
+}
+
+// Somebody who can't pay would press in vain, and a second lesson can't be had.
+TEST_F(PaperForesightTest, WhatCantBeHadSaysSoBeforeThePress) {
+  for (const int64_t gold : {0, 500}) {
+    open("hirelings",
+         [&](SampleServices& services) { services.run.set("chapter1", "gold", gold); });
+    EXPECT_EQ(player_.sees(kNoGold), gold == 0) << player_.read();
+    const Value price = LocationService::availability(game().content, game().chapter(),
+                                                      "service_ch1_guild_hire_archer");
+    const std::string card =
+        TextFormat::fill(PlayerText::text(kHirePrice), {price["time_cost"], price["gold_cost"]});
+    EXPECT_EQ(player_.press(card), gold > 0) << player_.read();
+  }
+  constexpr char kUsed[] = "service_ch1_base_training";
+  for (const int64_t lessons : {0, 1}) {
+    open("training_yard", [&](SampleServices& services) {
+      services.run.set("chapter1", "daily_service_usage", kUsed, lessons);
+    });
+    EXPECT_EQ(player_.sees(kOneLesson), lessons == 0) << player_.read();
   }
 }
 
@@ -255,6 +284,7 @@ TEST_F(PaperForesightTest, ChoicesAfterTheLastVictorySayWhatTheyAreWorth) {
       });
       EXPECT_EQ(player_.sees(kOneMoreBattle), cycle == 4) << player_.read();
       EXPECT_EQ(player_.sees(kGrowthComesLate), cycle == 3 && is_growth) << player_.read();
+      EXPECT_EQ(player_.sees(kRelicIsLast), cycle == 3 && !is_growth) << player_.read();
       EXPECT_EQ(player_.sees(kRelicCounts, {LegacyProgress::PER_ARTIFACT}), !is_growth);
     }
   }

@@ -367,47 +367,47 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
     const char* what;
     std::function<void()> damage;
     std::vector<const char*> buttons;
-  } kCases[] = {{"damaged run", [&] { damage("run", "{"); }, kAfterRun},
-                {"lost run", [&] { damage("run", nullptr); }, kAfterRun},
-                {"damaged profile", [&] { damage("meta", "{"); }, {kBeginAnew, kBeginAnew, kStart}},
-                {"unknown artifact",
-                 [&] {
-                   change_run([](Value& run) {
-                     run.push("chapter1", "inventory", "artifact_ids", "artifact_ch1_forgotten");
-                   });
-                 },
-                 kAfterRun},
-                {"unknown piece",
-                 [&] {
-                   change_run([](Value& run) {
-                     run.set("chapter1", "prince", "equipment", "ring", "equipment_ch1_forgotten");
-                   });
-                 },
-                 kAfterRun},
-                {"unknown upgrade",
-                 [&] {
-                   change_run([](Value& run) {
-                     run.set("chapter1", "prince", "upgrade_levels", "upgrade_ch1_forgotten", 1);
-                   });
-                 },
-                 kAfterRun},
-                // Only the last evening shows that nobody can fight with him. The first press has
-                // the words before it written out.
-                {"unknown hireling",
-                 [&] {
-                   change_run([](Value& run) {
-                     run.set("chapter1", "day", 7);
-                     run.set("chapter1", "intro_seen", true);
-                     run.set("chapter1", "party", "hireling",
-                             Object{{"unit_id", "unit_ch1_hireling_forgotten"},
-                                    {"instance_id", "hire/1"},
-                                    {"max_hp", 40},
-                                    {"current_hp", 40},
-                                    {"down_today", false}});
-                   });
-                 },
-                 {kPlayOn, kNextDay, kSleep, kFight, kFight, kLookAgain, kToMenu, kLeaveRun,
-                  kYesLeaveRun, kStart}}};
+  } kCases[] = {
+      {"damaged run", [&] { damage("run", "{"); }, kAfterRun},
+      {"lost run", [&] { damage("run", nullptr); }, kAfterRun},
+      {"damaged profile", [&] { damage("meta", "{"); }, {kBeginAnew, kBeginAnew, kStart}},
+      {"unknown artifact",
+       [&] {
+         change_run([](Value& run) {
+           run.push("chapter1", "inventory", "artifact_ids", "artifact_ch1_forgotten");
+         });
+       },
+       kAfterRun},
+      {"unknown piece",
+       [&] {
+         change_run([](Value& run) {
+           run.set("chapter1", "prince", "equipment", "ring", "equipment_ch1_forgotten");
+         });
+       },
+       kAfterRun},
+      {"unknown upgrade",
+       [&] {
+         change_run([](Value& run) {
+           run.set("chapter1", "prince", "upgrade_levels", "upgrade_ch1_forgotten", 1);
+         });
+       },
+       kAfterRun},
+      // Only the last evening shows that nobody can fight with him. The first press has
+      // the words before it written out.
+      {"unknown hireling",
+       [&] {
+         change_run([](Value& run) {
+           run.set("chapter1", "day", 7);
+           run.set("chapter1", "intro_seen", true);
+           run.set("chapter1", "party", "hireling",
+                   Object{{"unit_id", "unit_ch1_hireling_forgotten"},
+                          {"instance_id", "hire/1"},
+                          {"max_hp", 40},
+                          {"current_hp", 40},
+                          {"down_today", false}});
+         });
+       },
+       {kPlayOn, kNextDay, kSleep, kFight, kLookAgain, kToMenu, kLeaveRun, kYesLeaveRun, kStart}}};
   for (const auto& [what, damage, buttons] : kCases) {
     begin();
     stage_.change_scene(std::make_unique<Area>());

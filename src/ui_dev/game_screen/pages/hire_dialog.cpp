@@ -36,7 +36,7 @@ void hire_dialog(GameView& game) {
     if (game.content.get_definition("services", service).text("service_kind") != "hire") continue;
     const Value gate = LocationService::availability(game.content, game.chapter(), service,
                                                      ChapterContext::domain(game.run()));
-    const std::string closed = PlaceWords::reasons(gate["reasons"].as_array());
+    const std::string closed = PlaceWords::present_reasons(gate["reasons"]);
     dialog.add_card(
         game.name_of("services", service),
         use_of(game, service) + (closed.empty() ? "" : "\n" + closed),

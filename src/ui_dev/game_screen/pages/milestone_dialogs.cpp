@@ -39,6 +39,7 @@ constexpr char kSpoils[] = "text_code_ui_phase7_ui_fd9371293125";
 constexpr char kGrown[] = "text_code_ui_phase7_ui_313e8aa6745c";
 
 // What a choice is still good for when the last day is over.
+constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";
 constexpr char kRelicIsLast[] = "text_code_ui_phase7_ui_relic_is_last";
 constexpr char kRelicCounts[] = "text_code_ui_phase7_ui_relic_counts";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
@@ -92,6 +93,19 @@ void add_artifact(GameView& game, Dialog& dialog, const std::string& id) {
   ContentTile{"artifacts", id, kCarried}.add_to(game, ContentTile::add_grid(dialog.body));
 }
 
+// The last thing that was chosen, since the next choice otherwise looks the same.
+void add_last_choice(GameView& game, Dialog& dialog, const Value& journal) {
+  const Value rewards = journal["selected_rewards"];
+  if (rewards.empty()) return;
+  const Value last = rewards[rewards.size() - 1];
+  std::string name = game.name_of("upgrades", last.text("selected_id"));
+  for (const Value& trait : journal["trait_snapshots"]) {
+    if (trait["id"] == last["selected_id"]) name = trait.text("name");
+  }
+  dialog.add_text(TextFormat::fill(PlayerText::text(kOneMore), {PlayerText::resolve(name)}),
+                  UiDesign::META, UiDesign::GREEN);
+}
+
 }  // namespace
 
 void milestone_rewards_dialog(GameView& game) {
@@ -105,6 +119,7 @@ void milestone_rewards_dialog(GameView& game) {
     dialog.add_way_on(milestone.go_on, [&game] { game.retry_profile(); });
     return;
   }
+  add_last_choice(game, dialog, journal);
   if (milestone.day == 21) add_worth(dialog, journal["working_run"], type == "level_up");
   const Value known = journal["working_run"]["chapter1"]["prince"]["upgrade_levels"];
   auto& grid = ContentTile::add_choices(dialog.body);

@@ -160,7 +160,7 @@ void Talk::add_training(const std::string& service_id, const Value& service) {
   detail += "\n" + service_cost(game_, gate);
   const std::string limit = limit_of(service, gate);
   if (!limit.empty()) detail += "  " + limit;
-  if (!gate.flag("enabled")) detail += "\n" + PlaceWords::reasons(gate["reasons"]);
+  if (!gate.flag("enabled")) detail += "\n" + PlaceWords::present_reasons(gate["reasons"]);
   dialog_.add_option(
       "train", game_.name_of("services", service_id), detail,
       [&game = game_, service_id] { use_service(game, service_id); }, gate.flag("enabled"));

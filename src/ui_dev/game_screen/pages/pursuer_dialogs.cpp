@@ -51,7 +51,9 @@ void open_pursuer(GameView& game, const char* title, const char* unit_id, const 
   Dialog& dialog = game.open_dialog(title);
   dialog.body.add(Phase8Art::unit_view(unit_id, kFigure));
   dialog.add_speech(text);
-  dialog.add_way_on(kFight, [&game, command] { game.send({command}); });
+  // There is nothing else to choose, so one press is enough.
+  dialog.add_way_on(kFight, [&game, command] { game.send({command}); })
+      .set_note("confirm_while_revealing", true);
 }
 
 }  // namespace

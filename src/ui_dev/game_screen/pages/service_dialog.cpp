@@ -147,7 +147,7 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
                                                    ChapterContext::domain(game.run()));
   const std::string closed = can_be_looked_at(service.text("service_kind"))
                                  ? PlaceWords::lasting_reasons(gate["reasons"])
-                                 : PlaceWords::reasons(gate["reasons"]);
+                                 : PlaceWords::present_reasons(gate["reasons"]);
   Value lines = Value::array();
   for (const std::string& line :
        {service_cost(game, gate), gain_of(game, service), limit_of(service, gate), closed}) {

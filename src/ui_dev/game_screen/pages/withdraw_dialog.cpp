@@ -18,6 +18,7 @@ using button_texts::kGoOut;
 constexpr char kTitle[] = "text_code_ui_withdraw_dialog_f545172e86c5";
 constexpr char kNowhere[] = "text_code_ui_withdraw_dialog_32f7e5d513c6";
 constexpr char kFree[] = "text_code_ui_withdraw_dialog_cb58df09688f";
+constexpr char kEndsTrip[] = "text_code_ui_withdraw_dialog_ends_trip";
 constexpr char kNotHere[] = "text_code_ui_withdraw_dialog_1636425eeb0e";
 constexpr char kHealthLost[] = "text_code_ui_withdraw_dialog_e95e6ec61128";
 constexpr char kClosed[] = "text_code_ui_withdraw_dialog_8efee61b9388";
@@ -99,7 +100,8 @@ void withdraw_dialog(GameView& game) {
     if (const auto picture = ExpeditionArt::exit_texture(kind)) {
       dialog.body.add<PictureView>(picture, Vec2{0, 260}, Fit::kCover);
     }
-    dialog.add_text(ExplorationExitRules::_cost_text(kind));
+    dialog.add_text(kEndsTrip);
+    dialog.add_text(ExplorationExitRules::_cost_text(kind), UiDesign::META, UiDesign::GOLD);
     if (kind == "rune") {
       add_offerings(game, dialog);
     } else {

@@ -1,6 +1,7 @@
 #include "services/descriptions/answer_outlook.h"
 
 #include "core/json.h"
+#include "services/descriptions/upgrade_presentation.h"
 #include "services/text/display_locale.h"
 #include "world/world_fixture.h"
 
@@ -34,6 +35,8 @@ TEST_F(AnswerOutlookTest, TellsWhatTheReceiptOfATalkWill) {
       {R"({"effects": [{"type": "hp_delta_nonlethal", "amount": 60}]})", "Health +10"},
       {R"({"effects": [{"type": "gold", "amount": 8}, {"type": "pending_story_item"}]})",
        "Gold +8"},
+      {R"({"effects": [{"type": "set", "path": "Q.pursuer.prepared", "value": true}]})",
+       "Evening of day 7: fewer enemies"},
       {R"({"action": {"type": "attribute_check"}, "effects": [{"type": "gold", "amount": 8}],
            "failure_effects": [{"type": "hp_delta_nonlethal", "amount": -4}]})",
        "If it works: Gold +8  If not: Health -4"},
@@ -72,6 +75,20 @@ TEST_F(AnswerOutlookTest, TellsTheUnhurtThatTheyCouldRest) {
   run_.set("chapter1", "prince", "current_hp", most_health());
   EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], rest),
             "Heals (you aren't hurt now)");
+}
+
+TEST_F(AnswerOutlookTest, AnUpgradeNamesTheSkillsThatItHelps) {
+  const Value upgrade = content().get_definition("upgrades", "upgrade_ch1_return_to_sender");
+  const struct {
+    const char* skill;
+    const char* told;
+  } kCases[] = {{"skill_ch1_prince_deflect_counter", "Helps Parry and Riposte"},
+                {"skill_ch1_prince_royal_thrust", "None of the skills you carry would use it."}};
+  for (const auto& [skill, told] : kCases) {
+    const Value prince = Object{{"equipped_skill_ids", Value::array({skill})}};
+    EXPECT_EQ(UpgradePresentation::skills_line(content(), upgrade, prince), told);
+  }
+  EXPECT_EQ(UpgradePresentation::skills_line(content(), upgrade, Object{}), "");
 }
 
 TEST_F(AnswerOutlookTest, EveryAnswerOfAnEventCanBeTold) {

@@ -7,6 +7,7 @@
 
 #include "core/is.h"
 #include "core/text_format.h"
+#include "services/descriptions/equipment_presentation.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
@@ -39,6 +40,21 @@ constexpr Said kSaid[] = {{"grant_pending_equipment", "text_answer_brings_equipm
                           {"grant_dry_ration", "text_code_service_stamina_rules_27a6658157dd"},
                           {"set_stamina_move_cost", "text_code_service_stamina_rules_ad2a5233dbd0"},
                           {"set_party_next_battle_weakness", "text_answer_weakens_party"}};
+
+// What a companion is taught, which no receipt tells.
+void add_lessons(const ContentDB& content, const Value& effects, Value& parts) {
+  for (const Value& effect : effects) {
+    for (const Value& profile : content.get_partner_profiles()) {
+      if (effect.text("profile_id").empty() || profile["id"] != effect["profile_id"]) continue;
+      const Value gains = EquipmentPresentation::effect_lines(
+          Object{{"integer_modifiers", profile["integer_additions"]}});
+      std::string name = PlayerText::resolve(
+          ReceiptLines::definition_name(content, "units", profile.text("unit_id")));
+      for (const Value& gain : gains) name += "  " + PlayerText::resolve(gain.as_text());
+      parts.push(name);
+    }
+  }
+}
 
 std::string joined(const Value& parts) {
   return TextFormat::joined(parts, "  ");
@@ -109,8 +125,10 @@ std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
     }
     const Value applied = Chapter2WorldDialogueRuntime::apply_effects(
         content, chapter, ChapterContext::domain(run), effects);
-    return applied.flag("ok") ? joined(changes(content, chapter, applied["chapter1"], effects))
-                              : "";
+    if (!applied.flag("ok")) return std::string();
+    Value parts = changes(content, chapter, applied["chapter1"], effects);
+    add_lessons(content, effects, parts);
+    return joined(parts);
   };
   const Value action = choice["action"]["type"];
   const bool is_battle = Is::one_of(action, {"battle", "daily_commission"});

@@ -2,13 +2,18 @@
 
 #include <algorithm>
 
+#include "core/is.h"
+#include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/descriptions/artifact_presentation.h"
 #include "services/descriptions/effect_sentence.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 
 namespace {
 
+constexpr char kHelpsSkills[] = "text_upgrade_helps_skills";
+constexpr char kHelpsNoSkill[] = "text_upgrade_helps_no_skill";
 constexpr char kTreasureDiscernment[] = "upgrade_ch1_treasure_discernment";
 
 // The modifier as it works at that level, with the words that its sentence needs.
@@ -21,6 +26,26 @@ Value modifier_at(const ContentDB& content, const Value& definition, const Value
     resolved.set("skill_name", content.get_text(skill.text("text_id")));
   }
   return resolved;
+}
+
+// Whether the upgrade is about parries: how well they hold, or what they give back.
+bool is_about_parries(const Value& definition) {
+  const Value modifiers = definition["combat_modifiers"];
+  return std::any_of(modifiers.begin(), modifiers.end(), [](const Value& modifier) {
+    return modifier["type"] == "defense_skill_modifier" || modifier["skill_scope"] == "counter";
+  });
+}
+
+bool is_parry(const Value& skill) {
+  const Value effects = skill["battle_effects"];
+  return std::any_of(effects.begin(), effects.end(),
+                     [](const Value& effect) { return effect["type"] == "defense_stance"; });
+}
+
+// The kind of skill that an upgrade is about first of all, by its tag; "" when it helps any.
+std::string kind_of_skill(const Value& definition) {
+  const std::string first = definition["build_tags"][0].to_text();
+  return Is::one_of(first, {"bleed", "magic", "summon"}) ? first : "";
 }
 
 }  // namespace
@@ -43,4 +68,25 @@ Value UpgradePresentation::effect_lines(const ContentDB& content, const Value& d
     lines.push(PlayerText::text("text_code_upgrade_keeps_equipment"));
   }
   return lines;
+}
+
+std::string UpgradePresentation::skills_line(const ContentDB& content, const Value& definition,
+                                             const Value& prince) {
+  const bool is_for_parries = is_about_parries(definition);
+  const std::string kind = kind_of_skill(definition);
+  const Value carried = prince["equipped_skill_ids"];
+  if ((!is_for_parries && kind.empty()) || carried.empty() || definition.has("required_skill_id")) {
+    return "";
+  }
+  Value names = Value::array();
+  for (const Value& id : carried) {
+    const Value skill = content.get_definition("skills", id.as_text());
+    if (is_for_parries ? is_parry(skill) : skill["build_tags"].contains(kind)) {
+      names.push(PlayerText::resolve(content.get_text(skill.text("text_id"))));
+    }
+  }
+  if (names.empty()) return PlayerText::resolve(PlayerText::text(kHelpsNoSkill));
+  const char* const comma = DisplayLocale::is_english() ? ", " : "、";
+  return PlayerText::resolve(
+      TextFormat::fill(PlayerText::text(kHelpsSkills), {TextFormat::joined(names, comma)}));
 }

@@ -4,6 +4,7 @@
 
 #include "engine/control/box.h"
 #include "services/content/content_db.h"
+#include "services/descriptions/upgrade_presentation.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/content_detail_panel.h"
@@ -104,7 +105,14 @@ Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
   auto& words = add_tile(
       game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
   if (!price.empty()) words.add(UiDesign::text(price, UiDesign::META, UiDesign::GOLD));
-  if (!action_text.empty() || !price.empty()) add_about(words, effects(game));
+  if (!action_text.empty() || !price.empty()) {
+    const Value definition = game.content.get_definition(category, id);
+    const std::string skills =
+        category == "upgrades"
+            ? UpgradePresentation::skills_line(game.content, definition, game.chapter()["prince"])
+            : "";
+    add_about(words, effects(game) + (skills.empty() ? "" : "\n" + skills));
+  }
   return static_cast<Button&>(*grid.children().back());
 }
 

@@ -26,6 +26,7 @@ struct Outcomes {
 constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
 constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
+constexpr char kMayJoin[] = "text_answer_may_join";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 
 // What a room gives by lot, and what no receipt tells of.
@@ -38,8 +39,32 @@ constexpr Said kSaid[] = {{"grant_pending_equipment", "text_answer_brings_equipm
                           {"grant_pending_artifact", "text_answer_brings_relic"},
                           {"grant_pending_artifact_pool", "text_answer_brings_relic"},
                           {"grant_dry_ration", "text_code_service_stamina_rules_27a6658157dd"},
+                          {"continue_deeper", "text_answer_goes_deeper"},
                           {"set_stamina_move_cost", "text_code_service_stamina_rules_ad2a5233dbd0"},
                           {"set_party_next_battle_weakness", "text_answer_weakens_party"}};
+
+// Who is free to come along, once his story has come so far.
+struct Freed {
+  std::string_view path;
+  std::string_view state;
+  const char* unit_id;
+};
+constexpr Freed kFreed[] = {{"Q.karl.state", "rescued", "unit_ch2_partner_karl"},
+                            {"Q.isaac.state", "released", "unit_ch3_partner_isaac"}};
+
+std::string unit_name(const ContentDB& content, const std::string& unit_id) {
+  return PlayerText::resolve(ReceiptLines::definition_name(content, "units", unit_id));
+}
+
+void add_freed(const ContentDB& content, const Value& effects, Value& parts) {
+  for (const Value& effect : effects) {
+    for (const auto& [path, state, unit_id] : kFreed) {
+      if (effect["path"] != path || effect["value"] != state) continue;
+      parts.push(PlayerText::resolve(
+          TextFormat::fill(PlayerText::text(kMayJoin), {unit_name(content, unit_id)})));
+    }
+  }
+}
 
 // What a companion is taught, which no receipt tells.
 void add_lessons(const ContentDB& content, const Value& effects, Value& parts) {
@@ -48,8 +73,7 @@ void add_lessons(const ContentDB& content, const Value& effects, Value& parts) {
       if (effect.text("profile_id").empty() || profile["id"] != effect["profile_id"]) continue;
       const Value gains = EquipmentPresentation::effect_lines(
           Object{{"integer_modifiers", profile["integer_additions"]}});
-      std::string name = PlayerText::resolve(
-          ReceiptLines::definition_name(content, "units", profile.text("unit_id")));
+      std::string name = unit_name(content, profile.text("unit_id"));
       for (const Value& gain : gains) name += "  " + PlayerText::resolve(gain.as_text());
       parts.push(name);
     }
@@ -128,6 +152,7 @@ std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
     if (!applied.flag("ok")) return std::string();
     Value parts = changes(content, chapter, applied["chapter1"], effects);
     add_lessons(content, effects, parts);
+    add_freed(content, effects, parts);
     return joined(parts);
   };
   const Value action = choice["action"]["type"];

@@ -94,6 +94,19 @@ void add_field(const GameView& game, Column& column, const Value& members, bool 
   }
 }
 
+// What a skill does. Its description begins with something else and ends with that.
+std::string use_of(const GameView& game, const Value& skill_id) {
+  const Value skill = game.content.get_definition("skills", skill_id.to_text());
+  const std::string about =
+      PlayerText::resolve(game.content.get_text(skill.text("description_text_id")));
+  size_t begin = 0;
+  for (const std::string_view end : {". ", "! ", "? ", "\" ", "。", "！", "？", "”"}) {
+    const size_t found = about.rfind(end, about.size() - std::min(about.size(), end.size() + 1));
+    if (found != std::string::npos) begin = std::max(begin, found + end.size());
+  }
+  return about.substr(begin);
+}
+
 void add_about(const GameView& game, Column& column, const std::string& unit_id) {
   const Value unit = game.content.get_definition("units", unit_id);
   Value skills = Value::array();
@@ -101,11 +114,17 @@ void add_about(const GameView& game, Column& column, const std::string& unit_id)
   if (skills.empty()) skills.push(game.name_of("skills", "normal_attack"));
   Value traits = Value::array();
   for (const Value& passive : unit["passives"]) traits.push(trait_of(passive.text("type")));
-  if (traits.empty()) traits.push(PlayerText::text(kOrdinary));
+  std::string known = TextFormat::joined(traits, "；");
+  const std::string use = use_of(game, unit["skill_priority"][0]);
+  if (known.empty()) {
+    const size_t stop = use.ends_with(".") ? 1 : use.ends_with("。") ? std::size("。") - 1 : 0;
+    known = use.empty() ? PlayerText::text(kOrdinary) : use.substr(0, use.size() - stop);
+  } else if (!use.empty()) {
+    known = use + "\n" + known;
+  }
   column.add(UiDesign::text(
       TextFormat::fill(PlayerText::text(kAbout),
-                       {game.name_of("units", unit_id), TextFormat::joined(skills, "、"),
-                        TextFormat::joined(traits, "；")}),
+                       {game.name_of("units", unit_id), TextFormat::joined(skills, "、"), known}),
       UiDesign::META, UiDesign::MUTED));
 }
 

@@ -3,6 +3,7 @@
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -72,9 +73,13 @@ void add_strangers(GameView& game, Dialog& dialog) {
 
 void add_entries(GameView& game, Dialog& dialog) {
   for (const Value& entry : ways_in(game, game.chapter().text("location_id"))) {
+    const Value price =
+        Object{{"time_cost", entry["time_cost"]}, {"gold_cost", entry["entry_fee_gold"]}};
+    const std::string costs = TextTools::replace_all(PlaceWords::costs(price), "\n", "  ");
     dialog.add_card(
         TextFormat::fill(PlayerText::text(kSetOut), {game.content.get_text(entry.text("text_id"))}),
-        entry.flag("enabled") ? PlayerText::text(kReady) : PlaceWords::reasons(entry["reasons"]),
+        (entry.flag("enabled") ? PlayerText::text(kReady) : PlaceWords::reasons(entry["reasons"])) +
+            "  " + costs,
         [&game, entry] {
           game.state.entry = entry;
           game.state.npc = Object{};

@@ -74,9 +74,11 @@ bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& 
                 bool is_only_one) {
   const Value chapter = game.chapter();
   const Value action = choice["action"];
-  const ServiceOffer offer = action["type"] == "service"
-                                 ? service_offer(game, action.text("service_id"))
-                                 : ServiceOffer{detail_of(game, choice), true};
+  ServiceOffer offer{detail_of(game, choice), true};
+  if (action["type"] == "service") offer = service_offer(game, action.text("service_id"));
+  if (action["type"] == "meal_preview") {  // the menu can be read by whoever can't pay, too
+    offer.detail = service_offer(game, action.text("service_id")).detail;
+  }
   const bool is_open = offer.is_open &&
                        choice.integer("time_cost") <= chapter.integer("time_current") &&
                        choice.integer("gold_cost") <= chapter.integer("gold");

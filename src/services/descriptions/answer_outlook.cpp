@@ -26,6 +26,7 @@ struct Outcomes {
 constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
 constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
+constexpr char kWinsTrust[] = "text_answer_wins_trust";
 constexpr char kMayJoin[] = "text_answer_may_join";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 
@@ -52,8 +53,22 @@ struct Freed {
 constexpr Freed kFreed[] = {{"Q.karl.state", "rescued", "unit_ch2_partner_karl"},
                             {"Q.isaac.state", "released", "unit_ch3_partner_isaac"}};
 
+// The facts that tell how far somebody's story has come, who walks with the prince at its end.
+constexpr std::pair<std::string_view, const char*> kFriends[] = {
+    {"hearn_state", "unit_ch1_partner_hearn"}, {"ailin_state", "unit_ch1_partner_ailin"}};
+
 std::string unit_name(const ContentDB& content, const std::string& unit_id) {
   return PlayerText::resolve(ReceiptLines::definition_name(content, "units", unit_id));
+}
+
+void add_trust(const ContentDB& content, const Value& effects, Value& parts) {
+  for (const Value& effect : effects) {
+    for (const auto& [fact, unit_id] : kFriends) {
+      if (effect["key"] != fact) continue;
+      parts.push(PlayerText::resolve(
+          TextFormat::fill(PlayerText::text(kWinsTrust), {unit_name(content, unit_id)})));
+    }
+  }
 }
 
 void add_freed(const ContentDB& content, const Value& effects, Value& parts) {
@@ -166,8 +181,10 @@ std::string AnswerOutlook::of_event(const ContentDB& content, const Value& chapt
   const auto outcome = [&](const char* field) {
     const Value effects = option[field].as_array();
     const Value applied = EventResolver::apply_effects(content, chapter, effects);
-    return applied.flag("ok") ? joined(changes(content, chapter, applied["chapter1"], effects))
-                              : "";
+    if (!applied.flag("ok")) return std::string();
+    Value parts = changes(content, chapter, applied["chapter1"], effects);
+    add_trust(content, effects, parts);
+    return joined(parts);
   };
   const bool is_battle = !option.text("battle_encounter_id").empty();
   if (!is_battle && !is_tested(option)) return outcome("success_effects");

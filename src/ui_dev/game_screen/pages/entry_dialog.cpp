@@ -13,6 +13,7 @@ using button_texts::kBack;
 using button_texts::kGoIn;
 
 constexpr char kTime[] = "text_code_ui_entry_dialog_e31ccaa7fdd3";
+constexpr char kStake[] = "text_code_ui_entry_dialog_stake";
 constexpr char kFee[] = "text_code_ui_entry_dialog_b636afee5f47";
 constexpr char kPledge[] = "text_code_ui_entry_dialog_3b220b389934";
 constexpr char kPledges[] = "text_code_ui_entry_dialog_pledges";
@@ -47,6 +48,9 @@ void entry_dialog(GameView& game) {
   dialog.add_text(game.content.get_text(entry.text("description_text_id")));
   dialog.add_text(TextFormat::fill(PlayerText::text(kTime), {entry.integer("time_cost")}),
                   UiDesign::META, UiDesign::GOLD);
+  if (entry["exploration_type"] == "dungeon") {
+    dialog.add_text(kStake, UiDesign::META, UiDesign::MUTED);
+  }
   const std::string warning = PlaceWords::last_time(game, entry);
   if (entry.flag("enabled") && !warning.empty()) {
     dialog.add_text(warning, UiDesign::META, UiDesign::RED);

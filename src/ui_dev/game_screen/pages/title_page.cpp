@@ -1,8 +1,13 @@
+#include <algorithm>
+
 #include "core/host.h"
 #include "engine/control/margins.h"
 #include "engine/control/option_list.h"
 #include "engine/control/stage.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/content/content_db.h"
+#include "services/documents/meta_cycle_rules.h"
+#include "services/profile/growth_prices.h"
 #include "services/test_entries/chapter3_test_entry.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
@@ -25,6 +30,7 @@ constexpr char kTitle[] = "text_code_ui_phase7_ui_c0172d7d6c48";
 constexpr char kCycle[] = "text_code_ui_title_page_dde78ab8b345";
 constexpr char kNewCycle[] = "text_code_ui_title_page_new_cycle";
 constexpr char kKnownCycle[] = "text_code_ui_title_page_known_cycle";
+constexpr char kSpendFirst[] = "text_code_ui_title_page_spend_first";
 constexpr char kBalance[] = "text_code_ui_title_page_f153785eb975";
 constexpr char kNotYet[] = "text_code_ui_title_page_2940cfd30836";
 constexpr char kStartAnyway[] = "text_code_ui_title_page_78e28d22aa52";
@@ -88,6 +94,19 @@ std::string about_cycle(const GameView& game) {
   return cycle < CycleProgressionRules::highest_listed(game.cycle)
              ? PlayerText::text(kKnownCycle)
              : TextFormat::fill(PlayerText::text(kNewCycle), {cycle + 1});
+}
+
+// Whether the player has earned something that he could grow by before the next journey.
+bool can_grow(const GameView& game) {
+  const Value settings = game.content.get_balance()["meta_cycle"];
+  const auto is_affordable = [&](std::string_view name) {
+    const std::string direction(name);
+    const int64_t price =
+        GrowthPrices::price(settings, direction, game.cycle["levels"].integer(direction));
+    return price >= 0 && price <= game.cycle.integer("balance");
+  };
+  return game.lifecycle() == "meta_ready" &&
+         std::ranges::any_of(MetaCycleRules::DIRECTIONS, is_affordable);
 }
 
 // A column for buttons, which are all as wide as the scenery between the trees.
@@ -207,6 +226,7 @@ void title_page(GameView& game) {
   status.add(UiDesign::tag(filled(kCycle, shown_cycle(game)), UiDesign::INK, 28));
   status.add(UiDesign::tag(filled(kBalance, game.cycle.integer("balance")), UiDesign::GOLD, 28));
   add_line(column, progress_line(game), 28, UiDesign::MUTED);
+  if (can_grow(game)) add_line(column, kSpendFirst, 28, UiDesign::MUTED);
   if (Chapter3TestEntry::enabled()) add_line(column, kTestEntry, 28, UiDesign::MUTED);
   auto& ways_on = add_buttons(column);
   const ScreenState& state = game.state;

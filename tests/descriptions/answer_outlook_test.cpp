@@ -39,7 +39,10 @@ TEST_F(AnswerOutlookTest, TellsWhatTheReceiptOfATalkWill) {
        "Evening of day 7: fewer enemies"},
       {R"({"action": {"type": "attribute_check"}, "effects": [{"type": "gold", "amount": 8}],
            "failure_effects": [{"type": "hp_delta_nonlethal", "amount": -4}]})",
-       "If it works: Gold +8  If not: Health -4"},
+       "If it works: Gold +8\nIf not: Health -4"},
+      {R"({"action": {"type": "attribute_check"}, "effects": [{"type": "gold", "amount": 8}],
+           "failure_effects": [{"type": "gold", "amount": 8}, {"type": "hp_delta_nonlethal", "amount": -4}]})",
+       "Gold +8\nIf not: Health -4"},
       {R"({"action": {"type": "battle"}, "effects": [{"type": "gold", "amount": 8}]})",
        "If you win: Gold +8"}};
   for (const auto& [choice, told] : kCases) {

@@ -136,16 +136,24 @@ Value changes(const ContentDB& content, const Value& before, const Value& after,
   return parts;
 }
 
-// What comes of each outcome, one after the other. Whatever comes of both alike is told once.
-std::string both(const Outcomes& outcomes, const std::string& success, const std::string& failure) {
-  if (success == failure) return success;
-  Value parts = Value::array();
+// What comes of each outcome, a line for each. Whatever comes of both alike is told before.
+std::string both(const Outcomes& outcomes, const Value& success, const Value& failure) {
+  Value always = Value::array();
+  for (const Value& part : success) {
+    if (failure.contains(part)) always.push(part);
+  }
+  Value lines = Value::array();
+  if (!always.empty()) lines.push(joined(always));
   for (const auto& [text, outcome] :
        {std::pair{outcomes.success, success}, {outcomes.failure, failure}}) {
-    if (outcome.empty()) continue;
-    parts.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(text)), {outcome}));
+    Value own = Value::array();
+    for (const Value& part : outcome) {
+      if (!always.contains(part)) own.push(part);
+    }
+    if (own.empty()) continue;
+    lines.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(text)), {joined(own)}));
   }
-  return joined(parts);
+  return TextFormat::joined(lines, "\n");
 }
 
 bool is_tested(const Value& option) {
@@ -164,15 +172,15 @@ std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
     }
     const Value applied = Chapter2WorldDialogueRuntime::apply_effects(
         content, chapter, ChapterContext::domain(run), effects);
-    if (!applied.flag("ok")) return std::string();
+    if (!applied.flag("ok")) return Value::array();
     Value parts = changes(content, chapter, applied["chapter1"], effects);
     add_lessons(content, effects, parts);
     add_freed(content, effects, parts);
-    return joined(parts);
+    return parts;
   };
   const Value action = choice["action"]["type"];
   const bool is_battle = Is::one_of(action, {"battle", "daily_commission"});
-  if (!is_battle && action != "attribute_check") return outcome("effects");
+  if (!is_battle && action != "attribute_check") return joined(outcome("effects"));
   return both(is_battle ? kBattle : kTest, outcome("effects"), outcome("failure_effects"));
 }
 
@@ -181,13 +189,13 @@ std::string AnswerOutlook::of_event(const ContentDB& content, const Value& chapt
   const auto outcome = [&](const char* field) {
     const Value effects = option[field].as_array();
     const Value applied = EventResolver::apply_effects(content, chapter, effects);
-    if (!applied.flag("ok")) return std::string();
+    if (!applied.flag("ok")) return Value::array();
     Value parts = changes(content, chapter, applied["chapter1"], effects);
     add_trust(content, effects, parts);
-    return joined(parts);
+    return parts;
   };
   const bool is_battle = !option.text("battle_encounter_id").empty();
-  if (!is_battle && !is_tested(option)) return outcome("success_effects");
+  if (!is_battle && !is_tested(option)) return joined(outcome("success_effects"));
   return both(is_battle ? kBattle : kTest, outcome("success_effects"), outcome("failure_effects"));
 }
 
@@ -211,8 +219,9 @@ std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapte
     Value parts = Value::array();
     if (applied.flag("ok")) parts = changes(content, chapter, applied["chapter1"], certain);
     for (const Value& part : said) parts.push(part);
-    return joined(parts);
+    return parts;
   };
-  const std::string success = outcome("room_success_effects");
-  return is_tested(option) ? both(kTest, success, outcome("room_failure_effects")) : success;
+  const Value success = outcome("room_success_effects");
+  return is_tested(option) ? both(kTest, success, outcome("room_failure_effects"))
+                           : joined(success);
 }

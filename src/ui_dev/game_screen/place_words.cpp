@@ -88,6 +88,7 @@ constexpr Entry kReasons[] = {
     {"daily_limit", "text_code_ui_place_words_76efb8c4afca"},
     {"insufficient_time", "text_code_ui_place_words_57078dc167ac"},
     {"insufficient_gold", "text_code_ui_place_words_cdd41666be43"},
+    {"admission_payment_unavailable", "text_code_ui_place_words_cdd41666be43"},
     {"flow_blocked", "text_code_ui_place_words_983b087004d2"},
     {"locked", "text_code_ui_place_words_1215442fffd6"},
     {"closed", "text_code_ui_place_words_1ba128a1a37c"},
@@ -197,6 +198,12 @@ std::string PlaceWords::check(const Value& option) {
   const std::string attribute_key = option.text_or("check_type", "none");
   if (attribute_key == "none") return "";
   return attribute(attribute_key) + text_of(kDifficulties, option.text("check_difficulty"));
+}
+
+std::string PlaceWords::with_outlook(const Value& price, const std::string& outlook) {
+  const std::string line = TextFormat::joined(price, "  ");
+  if (line.empty() || outlook.empty()) return line + outlook;
+  return line + (outlook.find('\n') == std::string::npos ? "  " : "\n") + outlook;
 }
 
 std::string PlaceWords::attribute(const std::string& key) {

@@ -30,5 +30,7 @@ struct PlaceWords {
   static bool is_last_evening(const GameView& game);
   // What the prince is tested by, and how hard; "" where nothing is tested.
   static std::string check(const Value& option);
+  // The price of an answer and what comes of it, in one line where it is short.
+  static std::string with_outlook(const Value& price, const std::string& outlook);
   static std::string attribute(const std::string& key);
 };

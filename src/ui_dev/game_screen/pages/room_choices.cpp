@@ -105,9 +105,8 @@ std::string detail_of(const GameView& game, const Value& option, const std::stri
   if (!option.text("battle_encounter_id").empty()) details.push(PlayerText::text(kBattle));
   const std::string costs = PlaceWords::costs(option);
   if (!costs.empty()) details.push(costs);
-  if (!outlook.empty()) details.push(outlook);
   const std::string warning = PlaceWords::last_time(game, option);
-  return TextFormat::joined(details, "  ") + (warning.empty() ? "" : "\n" + warning);
+  return PlaceWords::with_outlook(details, outlook) + (warning.empty() ? "" : "\n" + warning);
 }
 
 }  // namespace

@@ -39,9 +39,7 @@ std::string detail_of(const GameView& game, const Value& choice) {
   if (Is::one_of(action["type"], {"battle", "daily_commission"})) {
     parts.push(PlayerText::text(kFight));
   }
-  const std::string outlook = AnswerOutlook::of_talk(game.content, game.run(), choice);
-  if (!outlook.empty()) parts.push(outlook);
-  return TextFormat::joined(parts, "  ");
+  return PlaceWords::with_outlook(parts, AnswerOutlook::of_talk(game.content, game.run(), choice));
 }
 
 // The person behind a talk, if one can also just chat with him: at the beginning of a talk that the

@@ -1,6 +1,8 @@
 #include "services/descriptions/answer_outlook.h"
 
 #include "core/json.h"
+#include "core/text_format.h"
+#include "services/descriptions/companion_outlook.h"
 #include "services/descriptions/upgrade_presentation.h"
 #include "services/text/display_locale.h"
 #include "world/world_fixture.h"
@@ -35,8 +37,10 @@ TEST_F(AnswerOutlookTest, TellsWhatTheReceiptOfATalkWill) {
       {R"({"effects": [{"type": "hp_delta_nonlethal", "amount": 60}]})", "Health +10"},
       {R"({"effects": [{"type": "gold", "amount": 8}, {"type": "pending_story_item"}]})",
        "Gold +8"},
+      {R"({"effects": [{"type": "grant_item_once", "item_id": "artifact_ch1_oak_seed"}]})",
+       "A relic"},
       {R"({"effects": [{"type": "set", "path": "Q.pursuer.prepared", "value": true}]})",
-       "Evening of day 7: fewer enemies"},
+       "Evening of day 7: one enemy fewer"},
       {R"({"action": {"type": "attribute_check"}, "effects": [{"type": "gold", "amount": 8}],
            "failure_effects": [{"type": "hp_delta_nonlethal", "amount": -4}]})",
        "If it works: Gold +8\nIf not: Health -4"},
@@ -78,6 +82,20 @@ TEST_F(AnswerOutlookTest, TellsTheUnhurtThatTheyCouldRest) {
   run_.set("chapter1", "prince", "current_hp", most_health());
   EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], rest),
             "Heals (you aren't hurt now)");
+}
+
+TEST_F(AnswerOutlookTest, TellsWhatCompanionsHaveOfAnAnswer) {
+  const struct {
+    const char* effect;
+    const char* told;
+  } kCases[] = {{R"({"path": "Q.isaac.state", "value": "met"})", ""},
+                {R"({"path": "Q.isaac.state", "value": "released"})", "Isaac can join you then"},
+                {R"({"key": "hearn_state", "value": {"value": 1}})", "Wins you Hearn's trust"},
+                {R"({"profile_id": "profile_karl_wall"})", "Karl  Defense +3  Maximum health +28"}};
+  for (const auto& [effect, told] : kCases) {
+    const Value effects = Value::array({Json::parse(effect).value});
+    EXPECT_EQ(TextFormat::joined(CompanionOutlook::lines(content(), effects)), told) << effect;
+  }
 }
 
 TEST_F(AnswerOutlookTest, AnUpgradeNamesTheSkillsThatItHelps) {

@@ -1,13 +1,12 @@
 #include "services/descriptions/answer_outlook.h"
 
 #include <algorithm>
-#include <functional>
 #include <iterator>
 #include <string_view>
 
 #include "core/is.h"
 #include "core/text_format.h"
-#include "services/descriptions/equipment_presentation.h"
+#include "services/descriptions/companion_outlook.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
@@ -26,8 +25,7 @@ struct Outcomes {
 constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
 constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
-constexpr char kWinsTrust[] = "text_answer_wins_trust";
-constexpr char kMayJoin[] = "text_answer_may_join";
+constexpr char kRelic[] = "text_answer_brings_relic";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 
 // What a room gives by lot, and what no receipt tells of.
@@ -37,63 +35,12 @@ struct Said {
 };
 constexpr Said kSaid[] = {{"grant_pending_equipment", "text_answer_brings_equipment"},
                           {"roll_equipment_or_ambush", "text_answer_brings_equipment"},
-                          {"grant_pending_artifact", "text_answer_brings_relic"},
-                          {"grant_pending_artifact_pool", "text_answer_brings_relic"},
+                          {"grant_pending_artifact", kRelic},
+                          {"grant_pending_artifact_pool", kRelic},
                           {"grant_dry_ration", "text_code_service_stamina_rules_27a6658157dd"},
                           {"continue_deeper", "text_answer_goes_deeper"},
                           {"set_stamina_move_cost", "text_code_service_stamina_rules_ad2a5233dbd0"},
                           {"set_party_next_battle_weakness", "text_answer_weakens_party"}};
-
-// Who is free to come along, once his story has come so far.
-struct Freed {
-  std::string_view path;
-  std::string_view state;
-  const char* unit_id;
-};
-constexpr Freed kFreed[] = {{"Q.karl.state", "rescued", "unit_ch2_partner_karl"},
-                            {"Q.isaac.state", "released", "unit_ch3_partner_isaac"}};
-
-// The facts that tell how far somebody's story has come, who walks with the prince at its end.
-constexpr std::pair<std::string_view, const char*> kFriends[] = {
-    {"hearn_state", "unit_ch1_partner_hearn"}, {"ailin_state", "unit_ch1_partner_ailin"}};
-
-std::string unit_name(const ContentDB& content, const std::string& unit_id) {
-  return PlayerText::resolve(ReceiptLines::definition_name(content, "units", unit_id));
-}
-
-void add_trust(const ContentDB& content, const Value& effects, Value& parts) {
-  for (const Value& effect : effects) {
-    for (const auto& [fact, unit_id] : kFriends) {
-      if (effect["key"] != fact) continue;
-      parts.push(PlayerText::resolve(
-          TextFormat::fill(PlayerText::text(kWinsTrust), {unit_name(content, unit_id)})));
-    }
-  }
-}
-
-void add_freed(const ContentDB& content, const Value& effects, Value& parts) {
-  for (const Value& effect : effects) {
-    for (const auto& [path, state, unit_id] : kFreed) {
-      if (effect["path"] != path || effect["value"] != state) continue;
-      parts.push(PlayerText::resolve(
-          TextFormat::fill(PlayerText::text(kMayJoin), {unit_name(content, unit_id)})));
-    }
-  }
-}
-
-// What a companion is taught, which no receipt tells.
-void add_lessons(const ContentDB& content, const Value& effects, Value& parts) {
-  for (const Value& effect : effects) {
-    for (const Value& profile : content.get_partner_profiles()) {
-      if (effect.text("profile_id").empty() || profile["id"] != effect["profile_id"]) continue;
-      const Value gains = EquipmentPresentation::effect_lines(
-          Object{{"integer_modifiers", profile["integer_additions"]}});
-      std::string name = unit_name(content, profile.text("unit_id"));
-      for (const Value& gain : gains) name += "  " + PlayerText::resolve(gain.as_text());
-      parts.push(name);
-    }
-  }
-}
 
 std::string joined(const Value& parts) {
   return TextFormat::joined(parts, "  ");
@@ -111,7 +58,7 @@ bool hinders_pursuer(const Value& effect) {
   return effect["path"] == "Q.pursuer.prepared" || effect["key"] == "first_pursuer_prepared";
 }
 
-// What a receipt would tell of the change between two states of the chapter.
+// What the effects make of the chapter: all that a receipt would tell, and what shows only later.
 Value changes(const ContentDB& content, const Value& before, const Value& after,
               const Value& effects) {
   Value earlier = InteractionFeedback::capture(before);
@@ -124,7 +71,9 @@ Value changes(const ContentDB& content, const Value& before, const Value& after,
   Value parts = Value::array();
   for (const Value& line :
        ReceiptLines::typed_lines(Object{{"before", earlier}, {"after", later}}, content)) {
-    parts.push(PlayerText::resolve(line.text("text")));
+    // Which relic it is, is half of the present.
+    parts.push(PlayerText::resolve(line["kind"] == "artifact" ? PlayerText::text(kRelic)
+                                                              : line.text("text")));
   }
   if (earlier["hp"] == later["hp"] && std::ranges::any_of(effects, heals)) {
     parts.push(PlayerText::resolve(PlayerText::text(kUnhurt)));
@@ -133,6 +82,7 @@ Value changes(const ContentDB& content, const Value& before, const Value& after,
     const int64_t evening = (before.integer("day") + 6) / 7 * 7;
     parts.push(PlayerText::resolve(TextFormat::fill(PlayerText::text(kFewerEnemies), {evening})));
   }
+  for (const Value& line : CompanionOutlook::lines(content, effects)) parts.push(line);
   return parts;
 }
 
@@ -173,10 +123,7 @@ std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
     const Value applied = Chapter2WorldDialogueRuntime::apply_effects(
         content, chapter, ChapterContext::domain(run), effects);
     if (!applied.flag("ok")) return Value::array();
-    Value parts = changes(content, chapter, applied["chapter1"], effects);
-    add_lessons(content, effects, parts);
-    add_freed(content, effects, parts);
-    return parts;
+    return changes(content, chapter, applied["chapter1"], effects);
   };
   const Value action = choice["action"]["type"];
   const bool is_battle = Is::one_of(action, {"battle", "daily_commission"});
@@ -190,9 +137,7 @@ std::string AnswerOutlook::of_event(const ContentDB& content, const Value& chapt
     const Value effects = option[field].as_array();
     const Value applied = EventResolver::apply_effects(content, chapter, effects);
     if (!applied.flag("ok")) return Value::array();
-    Value parts = changes(content, chapter, applied["chapter1"], effects);
-    add_trust(content, effects, parts);
-    return parts;
+    return changes(content, chapter, applied["chapter1"], effects);
   };
   const bool is_battle = !option.text("battle_encounter_id").empty();
   if (!is_battle && !is_tested(option)) return joined(outcome("success_effects"));

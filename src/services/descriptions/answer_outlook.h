@@ -5,9 +5,9 @@
 #include "core/value.h"
 #include "services/content/content_db.h"
 
-// What an answer will bring and take besides its price, in the words of the receipt that tells of
-// it later; "" where that changes nothing a receipt would tell. Where a test or a battle decides,
-// it tells both outcomes. What is drawn by lot is only called by its kind.
+// What an answer will bring and take besides its price, mostly in the words of the receipt that
+// tells of it later; "" where nothing shows. Where a test or a battle decides, both outcomes are
+// told. Relics, and what is drawn by lot, are only called by their kind.
 struct AnswerOutlook {
   // An answer in a talk of the later chapters.
   static std::string of_talk(const ContentDB& content, const Value& run, const Value& choice);

@@ -89,7 +89,7 @@ TEST_F(AnswerOutlookTest, TellsWhatCompanionsHaveOfAnAnswer) {
     const char* effect;
     const char* told;
   } kCases[] = {{R"({"path": "Q.isaac.state", "value": "met"})", ""},
-                {R"({"path": "Q.isaac.state", "value": "released"})", "Isaac can join you then"},
+                {R"({"path": "Q.isaac.state", "value": "released"})", "Isaac can join you"},
                 {R"({"key": "hearn_state", "value": {"value": 1}})", "Wins you Hearn's trust"},
                 {R"({"profile_id": "profile_karl_wall"})", "Karl  Defense +3  Maximum health +28"}};
   for (const auto& [effect, told] : kCases) {

@@ -94,17 +94,18 @@ void add_field(const GameView& game, Column& column, const Value& members, bool 
   }
 }
 
-// What a skill does. Its description begins with something else and ends with that.
+// What a skill does, without the full stop: the last sentence of its description tells it.
 std::string use_of(const GameView& game, const Value& skill_id) {
   const Value skill = game.content.get_definition("skills", skill_id.to_text());
-  const std::string about =
-      PlayerText::resolve(game.content.get_text(skill.text("description_text_id")));
-  size_t begin = 0;
-  for (const std::string_view end : {". ", "! ", "? ", "\" ", "。", "！", "？", "”"}) {
-    const size_t found = about.rfind(end, about.size() - std::min(about.size(), end.size() + 1));
-    if (found != std::string::npos) begin = std::max(begin, found + end.size());
+  std::string use = PlayerText::resolve(game.content.get_text(skill.text("description_text_id")));
+  for (const std::string_view stop : {".", "。"}) {
+    if (use.ends_with(stop)) use.resize(use.size() - stop.size());
   }
-  return about.substr(begin);
+  for (const std::string_view end : {". ", "! ", "? ", "\" ", "。", "！", "？", "”"}) {
+    const size_t found = use.rfind(end);
+    if (found != std::string::npos) use.erase(0, found + end.size());
+  }
+  return use.empty() ? PlayerText::text(kOrdinary) : use;
 }
 
 void add_about(const GameView& game, Column& column, const std::string& unit_id) {
@@ -114,17 +115,12 @@ void add_about(const GameView& game, Column& column, const std::string& unit_id)
   if (skills.empty()) skills.push(game.name_of("skills", "normal_attack"));
   Value traits = Value::array();
   for (const Value& passive : unit["passives"]) traits.push(trait_of(passive.text("type")));
-  std::string known = TextFormat::joined(traits, "；");
-  const std::string use = use_of(game, unit["skill_priority"][0]);
-  if (known.empty()) {
-    const size_t stop = use.ends_with(".") ? 1 : use.ends_with("。") ? std::size("。") - 1 : 0;
-    known = use.empty() ? PlayerText::text(kOrdinary) : use.substr(0, use.size() - stop);
-  } else if (!use.empty()) {
-    known = use + "\n" + known;
-  }
+  // Whoever has nothing else about him is told by what his first skill does.
+  if (traits.empty()) traits.push(use_of(game, unit["skill_priority"][0]));
   column.add(UiDesign::text(
       TextFormat::fill(PlayerText::text(kAbout),
-                       {game.name_of("units", unit_id), TextFormat::joined(skills, "、"), known}),
+                       {game.name_of("units", unit_id), TextFormat::joined(skills, "、"),
+                        TextFormat::joined(traits, "；")}),
       UiDesign::META, UiDesign::MUTED));
 }
 

@@ -97,11 +97,13 @@ void add_artifact(GameView& game, Dialog& dialog, const std::string& id) {
 void add_last_choice(GameView& game, Dialog& dialog, const Value& journal) {
   const Value rewards = journal["selected_rewards"];
   if (rewards.empty()) return;
-  const Value last = rewards[rewards.size() - 1];
-  std::string name = game.name_of("upgrades", last.text("selected_id"));
+  const std::string id = rewards[rewards.size() - 1].text("selected_id");
+  std::string name;
+  if (!game.content.get_definition("upgrades", id).empty()) name = game.name_of("upgrades", id);
   for (const Value& trait : journal["trait_snapshots"]) {
-    if (trait["id"] == last["selected_id"]) name = trait.text("name");
+    if (trait["id"] == id) name = trait.text("name");
   }
+  if (name.empty()) return;  // gold in place of a reward
   dialog.add_text(TextFormat::fill(PlayerText::text(kOneMore), {PlayerText::resolve(name)}),
                   UiDesign::META, UiDesign::GREEN);
 }

@@ -159,6 +159,19 @@ TEST_F(PaperForesightTest, WhatIsOfferedSaysWhatOneGetsForIt) {
   }
 }
 
+// Two choices of the same evening would look as if the first press hadn't counted.
+TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
+  constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";
+  const std::string name = PlayerText::text("text_upgrade_ch1_might");
+  for (const char* const id : {"upgrade_ch1_might", ""}) {
+    open("milestone_rewards", [&](SampleServices& services) {
+      services.cycle.set("campaign_transition", "selected_rewards",
+                         Value::array({Object{{"selected_id", id}}}));
+    });
+    EXPECT_EQ(player_.sees(kOneMore, {name}), *id != 0) << player_.read();
+  }
+}
+
 // Somebody who can't pay would press in vain, and a second lesson can't be had.
 TEST_F(PaperForesightTest, WhatCantBeHadSaysSoBeforeThePress) {
   for (const int64_t gold : {0, 500}) {

@@ -42,10 +42,13 @@ bool is_parry(const Value& skill) {
                      [](const Value& effect) { return effect["type"] == "defense_stance"; });
 }
 
-// The kind of skill that an upgrade is about first of all, by its tag; "" when it helps any.
+// The kind of skill that an upgrade is about first of all, by its tag; "" when it helps any, or
+// more than one kind.
 std::string kind_of_skill(const Value& definition) {
-  const std::string first = definition["build_tags"][0].to_text();
-  return Is::one_of(first, {"bleed", "magic", "summon"}) ? first : "";
+  const Value tags = definition["build_tags"];
+  const std::string first = tags[0].to_text();
+  const bool helps_more = tags.contains("bleed") && tags.contains("magic");
+  return Is::one_of(first, {"bleed", "magic", "summon"}) && !helps_more ? first : "";
 }
 
 }  // namespace

@@ -14,16 +14,14 @@ using button_texts::kBack;
 constexpr char kClerk[] = "speaker_clerk";
 constexpr char kWho[] = "text_code_ui_hire_dialog_a644367a887d";
 
-// What somebody does in a fight. It is the last paragraph of what his own page says.
-std::string use_of(const GameView& game, const std::string& service_id) {
-  const Value service = game.content.get_definition("services", service_id);
+}  // namespace
+
+std::string use_of_hireling(const GameView& game, const Value& service) {
   const std::string about =
       PlayerText::resolve(game.content.get_text(service.text("description_text_id")));
   const size_t gap = about.rfind("\n\n");
   return gap == std::string::npos ? about : about.substr(gap + 2);
 }
-
-}  // namespace
 
 void hire_dialog(GameView& game) {
   const Value host = game.state.npc;
@@ -33,13 +31,14 @@ void hire_dialog(GameView& game) {
   if (!discount.empty()) dialog.add_text(discount, UiDesign::META, UiDesign::GREEN);
   for (const Value& id : host["services"]) {
     const std::string service = id.as_text();
-    if (game.content.get_definition("services", service).text("service_kind") != "hire") continue;
+    const Value definition = game.content.get_definition("services", service);
+    if (definition.text("service_kind") != "hire") continue;
     const Value gate = LocationService::availability(game.content, game.chapter(), service,
                                                      ChapterContext::domain(game.run()));
     const std::string closed = PlaceWords::present_reasons(gate["reasons"]);
     dialog.add_card(
         game.name_of("services", service),
-        use_of(game, service) + (closed.empty() ? "" : "\n" + closed),
+        use_of_hireling(game, definition) + (closed.empty() ? "" : "\n" + closed),
         [&game, service] {
           game.state.hire_menu = false;
           game.state.service_id = service;

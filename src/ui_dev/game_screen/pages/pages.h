@@ -104,6 +104,8 @@ void tactics_table_dialog(GameView& game);
 void service_dialog(GameView& game);
 // What a service takes, from what LocationService says of it.
 std::string service_cost(const GameView& game, const Value& gate);
+// What a hireling does in a fight: the last paragraph of what his own page says.
+std::string use_of_hireling(const GameView& game, const Value& service);
 // What was taken off the price of the next hireling; "" where it is the usual one.
 std::string hire_discount(const GameView& game);
 // How often it can be had, where that is only once a day and not yet done.

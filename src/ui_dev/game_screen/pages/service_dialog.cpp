@@ -148,9 +148,11 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
   const std::string closed = can_be_looked_at(service.text("service_kind"))
                                  ? PlaceWords::lasting_reasons(gate["reasons"])
                                  : PlaceWords::present_reasons(gate["reasons"]);
+  const bool is_hire = service["service_kind"] == "hire";
   Value lines = Value::array();
   for (const std::string& line :
-       {service_cost(game, gate), gain_of(game, service), limit_of(service, gate), closed}) {
+       {is_hire ? use_of_hireling(game, service) : "", service_cost(game, gate),
+        gain_of(game, service), limit_of(service, gate), closed}) {
     if (!line.empty()) lines.push(line);
   }
   return {TextFormat::joined(lines, "\n"), closed.empty()};

@@ -64,7 +64,15 @@ Value EquipmentPresentation::instance_comparison(const ContentDB& content, const
     const std::string name = PlayerText::resolve(PlayerText::text(label.text));
     lines.push(name + ": " + change_text(label.id, old, now));
   });
-  if (lines.empty()) lines.push(PlayerText::resolve("text_code_equipment_no_change"));
+  if (!lines.empty()) return lines;
+  lines.push(PlayerText::resolve("text_code_equipment_no_change"));
+  // So the effects of what is worn have to stand beside those of the other piece.
+  const Value old = RuntimeBuildResolver::find_equipment_instance(chapter, worn.text(slot));
+  const Value old_definition = content.get_definition("equipment", old.text("definition_id"));
+  const std::string name = PlayerText::resolve(content.get_text(old_definition.text("text_id")));
+  for (const Value& effect : effect_lines(old_definition, old)) {
+    if (!old_definition.empty()) lines.push(name + ": " + effect.as_text());
+  }
   return lines;
 }
 

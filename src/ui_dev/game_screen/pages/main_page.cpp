@@ -110,8 +110,9 @@ void add_prince(GameView& game) {
   });
 }
 
-// What the partner or the loot has to say today.
+// What the partner or the loot has to say today. Underground the page is full without it.
 void add_notices(GameView& game) {
+  if (game.in_expedition()) return;
   const Value flags = game.chapter()["flags"];
   for (const char* const notice : {"partner_daily_notice", "karl_loot_notice"}) {
     const std::string text = flags.text(notice);

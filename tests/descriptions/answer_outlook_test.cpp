@@ -1,9 +1,11 @@
 #include "services/descriptions/answer_outlook.h"
 
+#include "core/dotted_path.h"
 #include "core/json.h"
 #include "core/text_format.h"
-#include "services/descriptions/companion_outlook.h"
+#include "services/descriptions/promises.h"
 #include "services/descriptions/upgrade_presentation.h"
+#include "services/documents/interaction_feedback.h"
 #include "services/text/display_locale.h"
 #include "world/world_fixture.h"
 
@@ -39,8 +41,6 @@ TEST_F(AnswerOutlookTest, TellsWhatTheReceiptOfATalkWill) {
        "Gold +8"},
       {R"({"effects": [{"type": "grant_item_once", "item_id": "artifact_ch1_oak_seed"}]})",
        "A relic"},
-      {R"({"effects": [{"type": "set", "path": "Q.pursuer.prepared", "value": true}]})",
-       "Evening of day 7: one enemy fewer"},
       {R"({"action": {"type": "attribute_check"}, "effects": [{"type": "gold", "amount": 8}],
            "failure_effects": [{"type": "hp_delta_nonlethal", "amount": -4}]})",
        "If it works: Gold +8\nIf not: Health -4"},
@@ -84,18 +84,62 @@ TEST_F(AnswerOutlookTest, TellsTheUnhurtThatTheyCouldRest) {
             "Heals (you aren't hurt now)");
 }
 
-TEST_F(AnswerOutlookTest, TellsWhatCompanionsHaveOfAnAnswer) {
+// The result must confirm what the answer has promised, so both are read from the same.
+TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
   const struct {
-    const char* effect;
+    int64_t day;
+    const char* place;
+    Value value;
     const char* told;
-  } kCases[] = {{R"({"path": "Q.isaac.state", "value": "met"})", ""},
-                {R"({"path": "Q.isaac.state", "value": "released"})", "Isaac can join you"},
-                {R"({"key": "hearn_state", "value": {"value": 1}})", "Wins you Hearn's trust"},
-                {R"({"profile_id": "profile_karl_wall"})", "Karl  Defense +3  Maximum health +28"}};
-  for (const auto& [effect, told] : kCases) {
-    const Value effects = Value::array({Json::parse(effect).value});
-    EXPECT_EQ(TextFormat::joined(CompanionOutlook::lines(content(), effects)), told) << effect;
+  } kCases[] = {
+      {3, "chapter1.flags.first_pursuer_prepared", true, "Evening of day 7: one enemy fewer"},
+      {9, "chapter1.flags.first_pursuer_prepared", true, ""},  // it was about another evening
+      {9, "chapter2.pursuer.prepared", true, "Evening of day 14: one enemy fewer"},
+      {3, "chapter1.series.hearn.state", 2, "Wins you Hearn's trust"},
+      {16, "chapter2.isaac.state", "met", ""},
+      {16, "chapter2.isaac.state", "released",
+       "Isaac can join you: Strikes whoever stands in front, hard, and usually stuns him."},
+      {9, "chapter2.partner_profile_ids", Value::array({"profile_karl_wall"}),
+       "Karl  Defense +3  Maximum health +28"}};
+  for (const auto& [day, place, value, told] : kCases) {
+    Value before = run_;
+    before.set("chapter1", "day", day);
+    Value after = before;
+    DottedPath::set(after, place, value);
+    const Value lines = Promises::lines(
+        content(), InteractionFeedback::capture(before["chapter1"], before["chapter2"]),
+        InteractionFeedback::capture(after["chapter1"], after["chapter2"]));
+    EXPECT_EQ(TextFormat::joined(lines), told) << day << " " << place;
   }
+}
+
+TEST_F(AnswerOutlookTest, TellsWhatTheSecondPromiseOfAKindIsWorth) {
+  const Value choice =
+      Json::parse(R"({"effects": [{"type": "next_hire_discount", "amount": 20}]})").value;
+  EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice), "Next time you hire: 20 gold less");
+  run_.set("chapter1", "flags", "next_hire_discount", 24);
+  EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice),
+            "Next time you hire: 24 gold less (you have that already)");
+}
+
+TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
+  const Value answers = Json::parse(R"([
+      {"next": "$close", "effects": [{"type": "set", "path": "Q.met", "value": true}]},
+      {"next": "$close", "effects": [{"type": "set", "path": "Q.met", "value": true},
+                                     {"type": "set", "path": "Q.swap", "value": "alone"}]},
+      {"next": "$close", "effects": [{"type": "set", "path": "Q.asked", "value": true}],
+       "conditions": [{"path": "Q.asked", "op": "neq", "value": true}]}])")
+                            .value;
+  const char* const kTold[] = {"", "Matters later", ""};
+  for (size_t i = 0; i < answers.size(); ++i) {
+    EXPECT_EQ(AnswerOutlook::of_later(content(), run_["chapter1"], answers[i], answers), kTold[i]);
+  }
+  Value details = Value::array({"", "Gold +8"});
+  AnswerOutlook::fill_gaps(details);
+  EXPECT_EQ(details, Value::array({"No gain, no loss", "Gold +8"}));
+  details = Value::array({"", ""});
+  AnswerOutlook::fill_gaps(details);
+  EXPECT_EQ(details, Value::array({"", ""}));
 }
 
 TEST_F(AnswerOutlookTest, AnUpgradeNamesTheSkillsThatItHelps) {

@@ -6,10 +6,12 @@
 
 #include "core/is.h"
 #include "core/text_format.h"
-#include "services/descriptions/companion_outlook.h"
+#include "services/descriptions/effect_names.h"
+#include "services/descriptions/promises.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
+#include "services/documents/receipt_texts.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_effects.h"
 #include "services/text/player_text.h"
@@ -24,9 +26,13 @@ struct Outcomes {
 };
 constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
-constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
 constexpr char kRelic[] = "text_answer_brings_relic";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
+constexpr char kPromisedAlready[] = "text_answer_promised_already";
+constexpr char kMattersLater[] = "text_answer_matters_later";
+constexpr char kMoreToChoose[] = "text_answer_more_to_choose";
+constexpr char kNothing[] = "text_answer_nothing";
+constexpr char kOfQuality[] = "text_answer_of_quality";
 
 // What a room gives by lot, and what no receipt tells of.
 struct Said {
@@ -42,6 +48,17 @@ constexpr Said kSaid[] = {{"grant_pending_equipment", "text_answer_brings_equipm
                           {"set_stamina_move_cost", "text_code_service_stamina_rules_ad2a5233dbd0"},
                           {"set_party_next_battle_weakness", "text_answer_weakens_party"}};
 
+// What the effect gives, and of what quality where that is certain.
+std::string gift_of(const Said& said, const Value& effect) {
+  const std::string gift =
+      PlayerText::resolve(TextFormat::fill(PlayerText::text(said.text), {effect["amount"]}));
+  const std::string& quality = effect.text("fixed_equipment_rarity");
+  if (quality.empty()) return gift;
+  return TextFormat::fill(
+      PlayerText::resolve(PlayerText::text(kOfQuality)),
+      {gift, PlayerText::resolve(EffectNames::find(EffectNames::QUALITIES, quality))});
+}
+
 std::string joined(const Value& parts) {
   return TextFormat::joined(parts, "  ");
 }
@@ -53,16 +70,35 @@ bool heals(const Value& effect) {
          (effect["key"] == "prince_hp" && effect["value"].integer("value") > 0);
 }
 
-// Whether the pursuer at the end of the week will have less help.
-bool hinders_pursuer(const Value& effect) {
-  return effect["path"] == "Q.pursuer.prepared" || effect["key"] == "first_pursuer_prepared";
+// Help that waits for its moment. Two of a kind don't add up.
+struct Help {
+  std::string_view effect;  // its type, or the fact that it changes
+  const char* captured;
+  const char* text;
+};
+constexpr Help kHelp[] = {
+    {"next_hire_discount", "hire_discount", receipt_texts::kHireDiscount},
+    {"next_battle_modifier", "resistance", receipt_texts::kResistance},
+    {"set_next_battle_status_resistance_bonus_bp", "resistance", receipt_texts::kResistance}};
+
+// What the effects promise and the prince has already: he would look for it in vain.
+void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
+                      const Value& effects) {
+  for (const Help& help : kHelp) {
+    const Value promised = later[help.captured];
+    if (promised.as_int() == 0 || earlier[help.captured] != promised) continue;
+    const bool is_promised = std::ranges::any_of(effects, [&](const Value& effect) {
+      return effect["type"] == help.effect || effect["key"] == help.effect;
+    });
+    if (!is_promised) continue;
+    const std::string told = TextFormat::fill(PlayerText::text(help.text), {promised});
+    parts.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kPromisedAlready)),
+                                {PlayerText::resolve(told)}));
+  }
 }
 
-// What the effects make of the chapter: all that a receipt would tell, and what shows only later.
-Value changes(const ContentDB& content, const Value& before, const Value& after,
-              const Value& effects) {
-  Value earlier = InteractionFeedback::capture(before);
-  Value later = InteractionFeedback::capture(after);
+// What the effects make of the chapter: all that a receipt would tell.
+Value changes(const ContentDB& content, Value earlier, Value later, const Value& effects) {
   // Whether gold still has to be carried home doesn't matter to the choice.
   const int64_t found =
       later["pending_loot"].integer("gold") - earlier["pending_loot"].integer("gold");
@@ -78,12 +114,33 @@ Value changes(const ContentDB& content, const Value& before, const Value& after,
   if (earlier["hp"] == later["hp"] && std::ranges::any_of(effects, heals)) {
     parts.push(PlayerText::resolve(PlayerText::text(kUnhurt)));
   }
-  if (std::ranges::any_of(effects, hinders_pursuer)) {
-    const int64_t evening = (before.integer("day") + 6) / 7 * 7;
-    parts.push(PlayerText::resolve(TextFormat::fill(PlayerText::text(kFewerEnemies), {evening})));
-  }
-  for (const Value& line : CompanionOutlook::lines(content, effects)) parts.push(line);
+  add_help_at_hand(parts, earlier, later, effects);
+  for (const Value& line : Promises::lines(content, earlier, later)) parts.push(line);
   return parts;
+}
+
+// The effects of an answer, wherever it is given.
+Value effects_of(const Value& answer) {
+  for (const char* const field : {"effects", "success_effects"}) {
+    if (answer.has(field)) return answer[field];
+  }
+  return answer["room_success_effects"];
+}
+
+// Whether an answer leaves something behind that no other does. What only keeps it from being given
+// twice doesn't count.
+bool matters_later(const Value& answer, const Value& answers) {
+  return std::ranges::any_of(effects_of(answer), [&](const Value& effect) {
+    if (!effect.text("type").starts_with("set")) return false;
+    const auto is_asked_for = [&](const Value& condition) {
+      return condition["path"] == effect["path"] && condition["op"] == "neq" &&
+             condition["value"] == effect["value"];
+    };
+    return std::ranges::none_of(answer["conditions"], is_asked_for) &&
+           std::ranges::none_of(answers, [&](const Value& other) {
+             return other != answer && effects_of(other).contains(effect);
+           });
+  });
 }
 
 // What comes of each outcome, a line for each. Whatever comes of both alike is told before.
@@ -115,15 +172,17 @@ bool is_tested(const Value& option) {
 std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
                                    const Value& choice) {
   const Value chapter = run["chapter1"];
+  const Value domain = ChapterContext::domain(run);
   const auto outcome = [&](const char* field) {
     Value effects = Value::array();  // a talk in a room can also give what only a room has
     for (const Value& effect : choice[field]) {
       if (Chapter2WorldDialogueRuntime::effect_kind(effect.text("type"))) effects.push(effect);
     }
-    const Value applied = Chapter2WorldDialogueRuntime::apply_effects(
-        content, chapter, ChapterContext::domain(run), effects);
+    const Value applied =
+        Chapter2WorldDialogueRuntime::apply_effects(content, chapter, domain, effects);
     if (!applied.flag("ok")) return Value::array();
-    return changes(content, chapter, applied["chapter1"], effects);
+    return changes(content, InteractionFeedback::capture(chapter, domain),
+                   InteractionFeedback::capture(applied["chapter1"], applied["chapter2"]), effects);
   };
   const Value action = choice["action"]["type"];
   const bool is_battle = Is::one_of(action, {"battle", "daily_commission"});
@@ -137,7 +196,8 @@ std::string AnswerOutlook::of_event(const ContentDB& content, const Value& chapt
     const Value effects = option[field].as_array();
     const Value applied = EventResolver::apply_effects(content, chapter, effects);
     if (!applied.flag("ok")) return Value::array();
-    return changes(content, chapter, applied["chapter1"], effects);
+    return changes(content, InteractionFeedback::capture(chapter),
+                   InteractionFeedback::capture(applied["chapter1"]), effects);
   };
   const bool is_battle = !option.text("battle_encounter_id").empty();
   if (!is_battle && !is_tested(option)) return joined(outcome("success_effects"));
@@ -154,19 +214,43 @@ std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapte
       if (found == std::end(kSaid)) {
         certain.push(effect);
       } else {
-        said.push(PlayerText::resolve(
-            TextFormat::fill(PlayerText::text(found->text), {effect["amount"]})));
+        said.push(gift_of(*found, effect));
       }
     }
     RngService no_dice;
     const Value applied = RoomEffects::_apply_effects(content, no_dice, chapter,
                                                       chapter["exploration"], Object{}, certain);
     Value parts = Value::array();
-    if (applied.flag("ok")) parts = changes(content, chapter, applied["chapter1"], certain);
+    if (applied.flag("ok")) {
+      parts = changes(content, InteractionFeedback::capture(chapter),
+                      InteractionFeedback::capture(applied["chapter1"]), certain);
+    }
     for (const Value& part : said) parts.push(part);
     return parts;
   };
   const Value success = outcome("room_success_effects");
   return is_tested(option) ? both(kTest, success, outcome("room_failure_effects"))
                            : joined(success);
+}
+
+std::string AnswerOutlook::of_later(const ContentDB& content, const Value& chapter,
+                                    const Value& answer, const Value& answers) {
+  if (matters_later(answer, answers)) return PlayerText::resolve(PlayerText::text(kMattersLater));
+  const std::string& next = answer.text("next");
+  if (next.empty() || next.starts_with("$")) return "";
+  const Value node = Chapter2WorldDialogueRuntime::find_node(content, chapter, next);
+  const bool has_more = std::ranges::any_of(node["choices"], [](const Value& choice) {
+    return !choice["effects"].empty() || !choice["action"].empty() ||
+           !choice.text("next").starts_with("$");
+  });
+  return has_more ? PlayerText::resolve(PlayerText::text(kMoreToChoose)) : "";
+}
+
+void AnswerOutlook::fill_gaps(Value& details) {
+  const auto is_said = [](const Value& detail) { return !detail.as_text().empty(); };
+  if (std::ranges::none_of(details, is_said)) return;
+  const std::string nothing = PlayerText::resolve(PlayerText::text(kNothing));
+  Value filled = Value::array();
+  for (const Value& detail : details) filled.push(is_said(detail) ? detail : Value(nothing));
+  details = filled;
 }

@@ -15,4 +15,12 @@ struct AnswerOutlook {
   static std::string of_event(const ContentDB& content, const Value& chapter, const Value& option);
   // An option in a room of an expedition.
   static std::string of_room(const ContentDB& content, const Value& chapter, const Value& option);
+
+  // What an answer is that brings nothing at once, whatever it costs: whether it is told apart from
+  // the other answers on a later day, or leads to more of them; "" where it does neither.
+  static std::string of_later(const ContentDB& content, const Value& chapter, const Value& answer,
+                              const Value& answers);
+  // On a page where some answers tell what they bring and take, the others say that they do
+  // neither.
+  static void fill_gaps(Value& details);
 };

@@ -1,6 +1,7 @@
-#include "services/descriptions/companion_outlook.h"
+#include "services/descriptions/promises.h"
 
-#include <string_view>
+#include <string>
+#include <vector>
 
 #include "core/text_format.h"
 #include "services/descriptions/equipment_presentation.h"
@@ -9,26 +10,23 @@
 
 namespace {
 
+constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
 constexpr char kWinsTrust[] = "text_answer_wins_trust";
 constexpr char kMayJoin[] = "text_answer_may_join";
 
-// Where somebody's story is kept. An effect on it brings him closer, or only one that leads to a
-// certain state.
-struct Story {
-  std::string_view field;  // of the effect, which names the place
-  std::string_view place;
-  std::string_view state;  // "" for any
-  const char* unit_id;
-  const char* text;
-};
-constexpr Story kStories[] = {
-    {"key", "hearn_state", "", "unit_ch1_partner_hearn", kWinsTrust},
-    {"key", "ailin_state", "", "unit_ch1_partner_ailin", kWinsTrust},
-    {"path", "Q.karl.state", "rescued", "unit_ch2_partner_karl", kMayJoin},
-    {"path", "Q.isaac.state", "released", "unit_ch3_partner_isaac", kMayJoin}};
-
 std::string name_of(const ContentDB& content, const std::string& unit_id) {
   return PlayerText::resolve(ReceiptLines::definition_name(content, "units", unit_id));
+}
+
+std::string filled(const char* text, const std::vector<Value>& words) {
+  return PlayerText::resolve(TextFormat::fill(PlayerText::text(text), words));
+}
+
+// What somebody is best at in a fight.
+std::string help_of(const ContentDB& content, const std::string& unit_id) {
+  const Value skills = content.get_definition("units", unit_id)["skill_priority"];
+  const Value skill = content.get_definition("skills", skills[0].to_text());
+  return PlayerText::resolve(content.get_text(skill.text("help_text_id")));
 }
 
 // "Karl  Defense +3  Maximum health +28"
@@ -42,18 +40,27 @@ std::string lesson(const ContentDB& content, const Value& profile) {
 
 }  // namespace
 
-Value CompanionOutlook::lines(const ContentDB& content, const Value& effects) {
+Value Promises::lines(const ContentDB& content, const Value& before, const Value& after) {
   Value lines = Value::array();
-  for (const Value& effect : effects) {
-    for (const Story& story : kStories) {
-      if (effect[story.field] != story.place) continue;
-      if (!story.state.empty() && effect["value"] != story.state) continue;
-      lines.push(PlayerText::resolve(
-          TextFormat::fill(PlayerText::text(story.text), {name_of(content, story.unit_id)})));
+  if (!before.has("trust")) return lines;  // a receipt that was begun before these were kept
+  if (!before.flag("is_prepared") && after.flag("is_prepared")) {
+    const int64_t evening = (after.integer("day") + 6) / 7 * 7;
+    lines.push(filled(kFewerEnemies, {evening}));
+  }
+  for (const auto& [id, trust] : after["trust"].members()) {
+    if (trust.as_int() > before["trust"].integer(id)) {
+      lines.push(filled(kWinsTrust, {name_of(content, std::string(id))}));
     }
-    if (!effect.has("profile_id")) continue;
-    for (const Value& profile : content.get_partner_profiles()) {
-      if (profile["id"] == effect["profile_id"]) lines.push(lesson(content, profile));
+  }
+  for (const Value& id : after["free_partners"]) {
+    if (!before["free_partners"].contains(id)) {
+      const std::string unit = id.as_text();
+      lines.push(filled(kMayJoin, {name_of(content, unit), help_of(content, unit)}));
+    }
+  }
+  for (const Value& profile : content.get_partner_profiles()) {
+    if (after["lessons"].contains(profile["id"]) && !before["lessons"].contains(profile["id"])) {
+      lines.push(lesson(content, profile));
     }
   }
   return lines;

@@ -3,9 +3,10 @@
 #include "core/value.h"
 #include "services/content/content_db.h"
 
-// What the effects of an answer mean for those who walk with the prince, or may do so later: what
-// they learn, whose trust he wins and who is free to join him. No receipt tells of it.
-struct CompanionOutlook {
-  // A line for each companion, already in the player's language.
-  static Value lines(const ContentDB& content, const Value& effects);
+// What an action is good for on a later day: how many wait for the prince at the end of the week,
+// whose trust he has won, who is free to join him, and what his companions have learned.
+struct Promises {
+  // A line for each, already in the player's language, from what `InteractionFeedback` captured
+  // before and after.
+  static Value lines(const ContentDB& content, const Value& before, const Value& after);
 };

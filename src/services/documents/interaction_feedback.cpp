@@ -1,5 +1,6 @@
 #include "services/documents/interaction_feedback.h"
 
+#include "services/documents/chapter_context.h"
 #include "services/documents/experience.h"
 #include "services/documents/receipt_texts.h"
 #include "services/text/player_text.h"
@@ -27,6 +28,21 @@ bool has_open_choice(const Value& chapter) {
   const Value exploration = chapter["exploration"];
   return exploration.is_object() ? exploration["blocking_choice"].is_object()
                                  : Experience::is_level_due(chapter);
+}
+
+// Whether less help will come to the pursuer at the end of the week.
+bool is_prepared(const Value& chapter, const Value& domain) {
+  return ChapterContext::chapter_for_state(chapter) == 1
+             ? chapter["flags"].flag("first_pursuer_prepared")
+             : domain["pursuer"].flag("prepared");
+}
+
+// Who could walk with the prince if he asked.
+Value free_partners(const Value& domain) {
+  Value ids = Value::array();
+  if (domain["karl"]["state"] == "rescued") ids.push("unit_ch2_partner_karl");
+  if (domain["isaac"]["state"] == "released") ids.push("unit_ch3_partner_isaac");
+  return ids;
 }
 
 }  // namespace
@@ -82,8 +98,9 @@ void InteractionFeedback::seal(Value& chapter, const ContentDB& content) {
 }
 
 // The attributes stand under the names that runs have always saved them by.
-Value InteractionFeedback::capture(const Value& chapter) {
+Value InteractionFeedback::capture(const Value& chapter, const Value& domain) {
   const Value prince = chapter["prince"];
+  const Value series = chapter["series"];
   return Object{{"time", chapter["time_current"]},
                 {"gold", chapter["gold"]},
                 {"hp", prince["current_hp"]},
@@ -103,5 +120,11 @@ Value InteractionFeedback::capture(const Value& chapter) {
                 {"weakness", prince["next_battle_weakness"]},
                 {"stamina", chapter["exploration"]["stamina"]["current"]},
                 {"resistance", chapter["flags"]["next_battle_status_resistance_bonus_bp"]},
-                {"hire_discount", chapter["flags"]["next_hire_discount"]}};
+                {"hire_discount", chapter["flags"]["next_hire_discount"]},
+                {"day", chapter["day"]},
+                {"is_prepared", is_prepared(chapter, domain)},
+                {"trust", Object{{"unit_ch1_partner_hearn", series["hearn"].integer("state")},
+                                 {"unit_ch1_partner_ailin", series["ailin"].integer("state")}}},
+                {"free_partners", free_partners(domain)},
+                {"lessons", domain["partner_profile_ids"].as_array()}};
 }

@@ -29,6 +29,7 @@ struct InteractionFeedback {
   // came of the action, it stays open, so that it tells of that too.
   static void seal(Value& chapter, const ContentDB& content);
 
-  // What receipts compare: the prince, his party and what he owns.
-  static Value capture(const Value& chapter);
+  // What receipts compare: the prince, his party, what he owns, and what will help him later. Some
+  // of that stands in the domain of the later chapters.
+  static Value capture(const Value& chapter, const Value& domain = Object{});
 };

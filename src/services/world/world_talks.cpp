@@ -46,6 +46,25 @@ RngService streams_of(const Value& run) {
   return rng;
 }
 
+// What the prince could say that is more than a goodbye if he turned to somebody now.
+Value openings(const ContentDB& content, Value run, const std::string& root_id) {
+  Value ids = Value::array();
+  run.set(ChapterContext::domain_key(run), "world_dialogue", nullptr);
+  if (!WorldTalks::open_chapter2_dialogue(content, run, root_id).flag("ok")) return ids;
+  const Value domain = ChapterContext::domain(run);
+  const Value node = Chapter2WorldDialogueRuntime::find_node(
+      content, run["chapter1"], domain["world_dialogue"].text("node_id"));
+  for (const Value& choice : node["choices"]) {
+    const bool is_goodbye =
+        choice["next"] == "$close" && choice["effects"].empty() && choice["action"].empty();
+    if (!is_goodbye && Chapter2WorldDialogueRuntime::conditions_match(content, choice["conditions"],
+                                                                      run["chapter1"], domain)) {
+      ids.push(choice["choice_id"]);
+    }
+  }
+  return ids;
+}
+
 }  // namespace
 
 bool WorldTalks::may_begin(const Value& run) {
@@ -142,6 +161,32 @@ bool WorldTalks::is_stuck(const ContentDB& content, const Value& run) {
     RngService rng = streams_of(run);
     return id != LEAVE && advance_chapter2_dialogue(content, rng, trial, id).flag("ok");
   });
+}
+
+bool WorldTalks::allows_one(const ContentDB& content, const Value& run) {
+  const Value domain = ChapterContext::domain(run);
+  const Value talk = domain["world_dialogue"];
+  const std::string& root_id = talk.text("root_id");
+  if (talk.flag("mandatory")) return false;
+  const Value offered = openings(content, run, root_id);
+  const Value node =
+      Chapter2WorldDialogueRuntime::find_node(content, run["chapter1"], talk.text("node_id"));
+  int64_t given = 0;
+  for (const Value& choice : node["choices"]) {
+    if (!offered.contains(choice["choice_id"])) continue;
+    const Value applied = Chapter2WorldDialogueRuntime::apply_effects(content, run["chapter1"],
+                                                                      domain, choice["effects"]);
+    if (!applied.flag("ok")) return false;
+    Value trial = run;
+    trial.set("chapter1", applied["chapter1"]);
+    trial.set(ChapterContext::domain_key(run), applied["chapter2"]);
+    const Value left = openings(content, trial, root_id);
+    const bool closes_another = std::ranges::any_of(
+        offered, [&](const Value& id) { return id != choice["choice_id"] && !left.contains(id); });
+    if (!closes_another) return false;
+    ++given;
+  }
+  return given > 1;
 }
 
 bool WorldTalks::has_broken_battle(const ContentDB& content, const Value& run) {

@@ -27,6 +27,8 @@ struct WorldTalks {
   // Whether no answer can be given to whoever talks with the prince. Then he can just go, also
   // where he must answer.
   static bool is_stuck(const ContentDB& content, const Value& run);
+  // Whether any answer to somebody whom the prince has turned to would close another one for good.
+  static bool allows_one(const ContentDB& content, const Value& run);
   // Whether the run waits for a battle of a talk that can't begin.
   static bool has_broken_battle(const ContentDB& content, const Value& run);
   // Lets the prince stand in the talk again that has led to such a battle: {ok}.

@@ -5,6 +5,7 @@
 #include "platform/cloud_store.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/descent.h"
 #include "services/saves/web_persistence_bridge.h"
@@ -108,7 +109,7 @@ Task<Value> GameScreen::act(Command command) {
   const Value room = chapter()["exploration"]["room_resolution"];
   if (command.name == "Chapter1Service.advance_chapter2_dialogue" ||
       (command.name == "ExplorationService.choose_room_option" && room.flag("chapter2_dialogue"))) {
-    state.before_answer = InteractionFeedback::capture(chapter());
+    state.before_answer = InteractionFeedback::capture(chapter(), ChapterContext::domain(run()));
   } else if (!command.name.ends_with("_level_up")) {
     state.before_answer = Object{};
   }

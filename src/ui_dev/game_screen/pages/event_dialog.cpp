@@ -25,6 +25,24 @@ std::string text_of(const GameView& game, const Value& definition) {
   return game.content.get_text(text_id);
 }
 
+// What an option takes, and what comes of it.
+std::string detail_of(const GameView& game, const Value& option) {
+  const Value chapter = game.chapter();
+  if (EventResolver::is_known_lesson(chapter, option)) return PlayerText::text(kKnownLesson);
+  std::string outlook = AnswerOutlook::of_event(game.content, chapter, option);
+  if (outlook.empty()) {
+    outlook =
+        AnswerOutlook::of_later(game.content, chapter, option, chapter["current_event"]["options"]);
+  }
+  Value details = Value::array();
+  for (const std::string& detail :
+       {PlaceWords::costs(game, option), PlaceWords::check(option),
+        option.text("battle_encounter_id").empty() ? "" : PlayerText::text(kBattle), outlook}) {
+    if (!detail.empty()) details.push(detail);
+  }
+  return TextFormat::joined(details, "\n");
+}
+
 }  // namespace
 
 // Something that has happened to the prince. He gets away from it only by a choice.
@@ -48,21 +66,14 @@ void event_dialog(GameView& game) {
   Dialog& dialog =
       speaker.empty() ? game.open_dialog(game.name_of("events", id)) : game.open_person(speaker);
   dialog.add_speech(text_of(game, definition));
-  for (const Value& option : event["options"]) {
-    const std::string battle =
-        option.text("battle_encounter_id").empty() ? "" : PlayerText::text(kBattle);
-    Value details = Value::array();
-    for (const std::string& detail :
-         {PlaceWords::costs(game, option), PlaceWords::check(option), battle,
-          AnswerOutlook::of_event(game.content, chapter, option)}) {
-      if (!detail.empty()) details.push(detail);
-    }
-    if (EventResolver::is_known_lesson(chapter, option)) {
-      details = Value::array({PlayerText::text(kKnownLesson)});
-    }
+  Value details = Value::array();
+  for (const Value& option : event["options"]) details.push(detail_of(game, option));
+  AnswerOutlook::fill_gaps(details);
+  for (size_t i = 0; i < details.size(); ++i) {
+    const Value option = event["options"][i];
     const Value gate = EventResolver::option_availability(chapter, option);
     dialog.add_card(
-        game.content.get_text(option.text("text_id")), TextFormat::joined(details, "\n"),
+        game.content.get_text(option.text("text_id")), details[i].as_text(),
         [&game, option_id = option["id"]] {
           game.state.approached_event.clear();
           game.state.page.clear();

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/control/stage.h"
+#include "services/descriptions/promises.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
@@ -98,6 +99,9 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
     if (!game.in_expedition() && line.text("text").ends_with(in_the_bag)) continue;
     dialog.add_text(line.text("text"), UiDesign::META, color_of(line.text("kind")));
   }
+  for (const Value& line : Promises::lines(game.content, receipt["before"], receipt["after"])) {
+    dialog.add_text(line.as_text(), UiDesign::META, UiDesign::GREEN);
+  }
   const auto skills = new_skills(receipt["before"]["skills"], receipt["after"]["skills"]);
   if (!skills.empty()) dialog.add_text(kChooseSkill, UiDesign::META, UiDesign::MUTED);
   if (has_new_partner_at_home(receipt["before"]["party"], receipt["after"]["party"])) {
@@ -117,7 +121,8 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
 void add_changes_of_answer(GameView& game, Dialog& dialog) {
   const Value before = game.state.before_answer;
   if (before.empty()) return;
-  const Value after = InteractionFeedback::capture(game.chapter());
+  const Value after =
+      InteractionFeedback::capture(game.chapter(), ChapterContext::domain(game.run()));
   add_changes(game, dialog, Object{{"before", before}, {"after", after}});
 }
 

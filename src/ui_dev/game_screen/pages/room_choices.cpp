@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "services/content/content_db.h"
 #include "services/descriptions/answer_outlook.h"
 #include "services/documents/chapter_context.h"
@@ -14,6 +16,8 @@
 namespace {
 
 constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
+constexpr char kIfWon[] = "text_answer_if_won";
+constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
 constexpr char kLeave[] = "text_code_ui_room_choices_7345ed45ce93";
 
@@ -98,6 +102,19 @@ Value answer_of(const GameView& game, const Value& resolution, const Value& opti
   return Object{};
 }
 
+// What whoever waits in a room guards. It only matters where one could leave him alone.
+std::string spoils_of(const GameView& game, const Value& resolution) {
+  const Value& options = resolution["options"];
+  const bool can_be_left = std::any_of(options.begin(), options.end(), [](const Value& option) {
+    return option.text("battle_encounter_id").empty();
+  });
+  const Value room = game.content.get_definition("rooms", resolution.text("room_id"));
+  const Value guarded = room["reward_profile"];
+  if (!can_be_left || guarded.integer("equipment_count") == 0) return "";
+  const std::string gift = PlayerText::resolve(PlayerText::text(kEquipment));
+  return TextFormat::fill(PlayerText::resolve(PlayerText::text(kIfWon)), {gift});
+}
+
 std::string detail_of(const GameView& game, const Value& option, const std::string& outlook) {
   Value details = Value::array();
   const std::string check = PlaceWords::check(option);
@@ -118,15 +135,28 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
     if (!option.has("search_profile")) options.push(option);
   }
   if (resolution.flag("special_room")) return add_offers(game, dialog, options);
+  const bool is_talk = resolution.flag("chapter2_dialogue");
+  Value offered = Value::array();
+  Value details = Value::array();
   for (const Value& option : options) {
-    const bool is_talk = resolution.flag("chapter2_dialogue");
-    const Value answer = is_talk ? answer_of(game, resolution, option) : Value();
-    if (is_talk && answer.empty()) continue;
-    const std::string outlook = is_talk
-                                    ? AnswerOutlook::of_talk(game.content, game.run(), answer)
-                                    : AnswerOutlook::of_room(game.content, game.chapter(), option);
+    const Value answer = is_talk ? answer_of(game, resolution, option) : option;
+    if (answer.empty()) continue;
+    std::string outlook = is_talk ? AnswerOutlook::of_talk(game.content, game.run(), answer)
+                                  : AnswerOutlook::of_room(game.content, game.chapter(), option);
+    if (outlook.empty()) {
+      outlook = AnswerOutlook::of_later(game.content, game.chapter(), answer, options);
+    }
+    if (outlook.empty() && !option.text("battle_encounter_id").empty()) {
+      outlook = spoils_of(game, resolution);
+    }
+    offered.push(option);
+    details.push(detail_of(game, option, outlook));
+  }
+  AnswerOutlook::fill_gaps(details);
+  for (size_t i = 0; i < details.size(); ++i) {
+    const Value option = offered[i];
     dialog.add_card(
-        game.content.get_text(option.text("text_id")), detail_of(game, option, outlook),
+        game.content.get_text(option.text("text_id")), details[i].as_text(),
         [&game, option] { choose(game, option); },
         option.integer("time_cost") <= game.chapter().integer("time_current") &&
             option.integer("gold_cost") <= game.chapter().integer("gold"));

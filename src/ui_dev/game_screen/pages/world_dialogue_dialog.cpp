@@ -23,10 +23,11 @@ using button_texts::kLeave;
 
 constexpr char kSomebody[] = "text_code_ui_world_dialogue_dialog_96bb374912d3";
 constexpr char kTest[] = "text_code_ui_world_dialogue_dialog_9719f0e5c8a3";
+constexpr char kOneOfThese[] = "text_answer_one_of_these";
 constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
 
 // What an answer takes, in a line, and what comes of it.
-std::string detail_of(const GameView& game, const Value& choice) {
+std::string detail_of(const GameView& game, const Value& choice, const Value& choices) {
   Value parts = Value::array();
   const std::string costs = TextTools::replace_all(PlaceWords::costs(game, choice), "\n", "  ");
   if (!costs.empty()) parts.push(costs);
@@ -39,7 +40,53 @@ std::string detail_of(const GameView& game, const Value& choice) {
   if (Is::one_of(action["type"], {"battle", "daily_commission"})) {
     parts.push(PlayerText::text(kFight));
   }
-  return PlaceWords::with_outlook(parts, AnswerOutlook::of_talk(game.content, game.run(), choice));
+  std::string outlook = AnswerOutlook::of_talk(game.content, game.run(), choice);
+  if (outlook.empty()) {
+    outlook = AnswerOutlook::of_later(game.content, game.chapter(), choice, choices);
+  }
+  return PlaceWords::with_outlook(parts, outlook);
+}
+
+// What stands under an answer, and whether it can be given.
+ServiceOffer offer_of(const GameView& game, const Value& choice, const Value& choices) {
+  const Value action = choice["action"];
+  if (action["type"] == "service") return service_offer(game, action.text("service_id"));
+  // The menu can be read by whoever can't pay, too.
+  if (action["type"] == "meal_preview") {
+    return {service_offer(game, action.text("service_id")).detail, true};
+  }
+  return {detail_of(game, choice, choices), true};
+}
+
+// Whether an answer only ends the talk. Its tag says so already.
+bool only_leaves(const Value& choice) {
+  return Is::one_of(choice["next"], {"$close", "$topics"}) && choice["effects"].empty() &&
+         choice["action"].empty();
+}
+
+// What can be said now, each answer with its offer.
+std::vector<std::pair<Value, ServiceOffer>> answers_of(const GameView& game, const Value& talk,
+                                                       const Value& node) {
+  Value choices = Value::array();
+  for (const Value& choice : node["choices"]) {
+    if (choice.is_object() && Chapter2WorldDialogueRuntime::conditions_match(
+                                  game.content, choice["conditions"], game.chapter(),
+                                  ChapterContext::domain(game.run()))) {
+      choices.push(choice);
+    }
+  }
+  std::vector<std::pair<Value, ServiceOffer>> answers;
+  Value details = Value::array();
+  for (const Value& choice : choices) {
+    answers.emplace_back(choice, offer_of(game, choice, choices));
+    details.push(answers.back().second.detail);
+  }
+  AnswerOutlook::fill_gaps(details);
+  for (size_t i = 0; i < answers.size(); ++i) {
+    auto& [choice, offer] = answers[i];
+    if (talk.flag("mandatory") || !only_leaves(choice)) offer.detail = details[i].as_text();
+  }
+  return answers;
 }
 
 // The person behind a talk, if one can also just chat with him: at the beginning of a talk that the
@@ -69,14 +116,8 @@ void answer(GameView& game, const Value& choice_id) {
 
 // Adds an answer. Tells whether it is a way out.
 bool add_answer(GameView& game, Dialog& dialog, const Value& talk, const Value& choice,
-                bool is_only_one) {
+                const ServiceOffer& offer, bool is_only_one) {
   const Value chapter = game.chapter();
-  const Value action = choice["action"];
-  ServiceOffer offer{detail_of(game, choice), true};
-  if (action["type"] == "service") offer = service_offer(game, action.text("service_id"));
-  if (action["type"] == "meal_preview") {  // the menu can be read by whoever can't pay, too
-    offer.detail = service_offer(game, action.text("service_id")).detail;
-  }
   const bool is_open = offer.is_open &&
                        choice.integer("time_cost") <= chapter.integer("time_current") &&
                        choice.integer("gold_cost") <= chapter.integer("gold");
@@ -117,15 +158,12 @@ void world_dialogue_dialog(GameView& game) {
       Chapter2WorldDialogueRuntime::opening_text(game.content, node, talk, chapter, domain));
   add_changes_of_answer(game, dialog);
   bool has_way_out = talk.flag("mandatory");
-  std::vector<Value> choices;
-  for (const Value& choice : node["choices"]) {
-    if (choice.is_object() && Chapter2WorldDialogueRuntime::conditions_match(
-                                  game.content, choice["conditions"], chapter, domain)) {
-      choices.push_back(choice);
-    }
+  const auto answers = answers_of(game, talk, node);
+  if (WorldTalks::allows_one(game.content, game.run())) {
+    dialog.add_text(kOneOfThese, UiDesign::META, UiDesign::GOLD);
   }
-  for (const Value& choice : choices) {
-    has_way_out |= add_answer(game, dialog, talk, choice, choices.size() == 1);
+  for (const auto& [choice, offer] : answers) {
+    has_way_out |= add_answer(game, dialog, talk, choice, offer, answers.size() == 1);
   }
   if (chats) partner.add_question(game, dialog);
   if (!has_way_out || WorldTalks::is_stuck(game.content, game.run())) {

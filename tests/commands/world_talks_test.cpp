@@ -8,6 +8,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
+#include "services/world/world_talks.h"
 
 namespace {
 
@@ -287,6 +288,22 @@ TEST_F(WorldTalksTest, HelpsTheDragonToTheEnd) {
             "dragon_offering_already_complete");
   EXPECT_TRUE(keep(finish(service.leave_dragon_valley())).flag("ok"));
   EXPECT_EQ(chapter()["location_id"], "map_ch3_hideout");
+}
+
+// Olivia wants to know one thing of a stranger; the clerk can be asked all day.
+TEST(WorldTalksOfTheGameTest, KnowWhereOneAnswerClosesTheOthers) {
+  const TestGame game{"content"};
+  const struct {
+    const char* place;
+    const char* root;
+    bool allows_one;
+  } kCases[] = {{"map_ch2_town", "C2-N-OLIVIA", true}, {"map_ch2_guild", "C2-N-CLERK", false}};
+  for (const auto& [place, root, allows_one] : kCases) {
+    Value run = played::run_on_day(9);
+    run.set("chapter1", "location_id", place);
+    succeed(WorldTalks::open_chapter2_dialogue(game.content(), run, root));
+    EXPECT_EQ(WorldTalks::allows_one(game.content(), run), allows_one) << root;
+  }
 }
 
 }  // namespace

@@ -44,6 +44,8 @@ struct Chapter2WorldDialogueRuntime {
   static const EffectKind* effect_kind(std::string_view type);
   static Value apply_effects(const ContentDB& content, const Value& chapter, const Value& domain,
                              const Value& effects);
+  // Whom an answer's battle is against, by its action: {id} of the encounter, or a failure.
+  static Value find_opponent(const Value& chapter, const Value& domain, const Value& action);
   // Goes on after an answer's battle, at one of its nodes or not at all.
   static void continue_after_battle(const Value& chapter, Value& domain, const Value& battle,
                                     bool won);

@@ -125,7 +125,8 @@ class Answer {
   // Lets a battle decide. Whatever could go wrong after it is refused now: a battle that can't be
   // settled would never end.
   Value hand_over() {
-    const Value encounter = find_opponent();
+    const Value encounter =
+        Chapter2WorldDialogueRuntime::find_opponent(chapter_, domain_, action());
     if (encounter.has("ok")) return encounter;
     if (content_.get_definition("encounters", encounter.text("id")).empty()) {
       return refusal("dialogue_opponent_missing", kNobodyToFight);
@@ -150,27 +151,6 @@ class Answer {
       battle.set("defeat_policy", action().text_or("defeat_policy", "CURRENT_WORLD_EVENT_DEFEAT"));
     }
     return Object{{"ok", true}, {"chapter1", chapter_}, {"chapter2", domain_}, {"battle", battle}};
-  }
-
-  // {id}, or a failure.
-  Value find_opponent() const {
-    if (action().text("type") == "daily_commission") {
-      const Value cycle = action()["encounter_cycle"];
-      const auto length = static_cast<int64_t>(cycle.size());
-      if (length == 0) {
-        return failure("chapter2_commission", "commission encounter cycle is empty");
-      }
-      const int64_t first_day = ChapterContext::chapter_for_state(chapter_) == 3 ? 15 : 8;
-      const int64_t days =
-          chapter_.integer("day") - action().integer("cycle_origin_day", first_day);
-      return Object{{"id", cycle[(days % length + length) % length]}};
-    }
-    if (!action().flag("use_saved_opponent")) return Object{{"id", action()["encounter_id"]}};
-    const Value saved = context()["selected_encounter_id"];
-    if (!action()["encounter_choices"].contains(saved)) {
-      return refusal("dialogue_opponent_missing", kNobodyToFight);
-    }
-    return Object{{"id", saved}};
   }
 
   Value settle() {
@@ -273,4 +253,22 @@ void Chapter2WorldDialogueRuntime::continue_after_battle(const Value& chapter, V
   domain.set("world_dialogue", node.empty() || node.starts_with("$")
                                    ? Value()
                                    : context_at(chapter, battle.text_or("root_id", node), node));
+}
+
+Value Chapter2WorldDialogueRuntime::find_opponent(const Value& chapter, const Value& domain,
+                                                  const Value& action) {
+  if (action.text("type") == "daily_commission") {
+    const Value cycle = action["encounter_cycle"];
+    const auto length = static_cast<int64_t>(cycle.size());
+    if (length == 0) return failure("chapter2_commission", "commission encounter cycle is empty");
+    const int64_t first_day = ChapterContext::chapter_for_state(chapter) == 3 ? 15 : 8;
+    const int64_t days = chapter.integer("day") - action.integer("cycle_origin_day", first_day);
+    return Object{{"id", cycle[(days % length + length) % length]}};
+  }
+  if (!action.flag("use_saved_opponent")) return Object{{"id", action["encounter_id"]}};
+  const Value saved = domain["world_dialogue"]["selected_encounter_id"];
+  if (!action["encounter_choices"].contains(saved)) {
+    return refusal("dialogue_opponent_missing", kNobodyToFight);
+  }
+  return Object{{"id", saved}};
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <string_view>
 
 #include "core/is.h"
@@ -118,6 +119,7 @@ constexpr char kTimeToEvening[] = "text_code_ui_place_words_time_to_evening";
 constexpr char kTimeToFight[] = "text_code_ui_place_words_time_to_fight";
 constexpr char kGold[] = "text_code_ui_place_words_79a811fba03d";
 
+constexpr char kFightAgainst[] = "text_fight_against";
 constexpr char kEvening[] = "text_code_ui_place_words_evening";
 constexpr char kFight[] = "text_code_ui_place_words_fight";
 constexpr char kLastTime[] = "今天的时间就用完了：别的出口都会关上，只能从进来的地方出去。";
@@ -194,6 +196,22 @@ bool PlaceWords::is_last_evening(const GameView& game) {
   return game.chapter().integer("day") % 7 == 0;
 }
 
+std::string PlaceWords::fight(const GameView& game, const std::string& encounter_id) {
+  std::map<std::string, int64_t> counts;
+  Value units = Value::array();  // in the order in which they stand
+  for (const Value& member : game.content.get_definition("encounters", encounter_id)["members"]) {
+    if (counts[member.text("unit_id")]++ == 0) units.push(member["unit_id"]);
+  }
+  Value names = Value::array();
+  for (const Value& unit : units) {
+    const int64_t count = counts[unit.as_text()];
+    const std::string name = PlayerText::resolve(game.name_of("units", unit.as_text()));
+    names.push(count == 1 ? name : name + " ×" + std::to_string(count));
+  }
+  return TextFormat::fill(PlayerText::resolve(PlayerText::text(kFightAgainst)),
+                          {TextFormat::joined(names, DisplayLocale::is_english() ? ", " : "、")});
+}
+
 std::string PlaceWords::check(const Value& option) {
   const std::string attribute_key = option.text_or("check_type", "none");
   if (attribute_key == "none") return "";
@@ -203,7 +221,9 @@ std::string PlaceWords::check(const Value& option) {
 std::string PlaceWords::with_outlook(const Value& price, const std::string& outlook) {
   const std::string line = TextFormat::joined(price, "  ");
   if (line.empty() || outlook.empty()) return line + outlook;
-  return line + (outlook.find('\n') == std::string::npos ? "  " : "\n") + outlook;
+  constexpr size_t kShort = 90;  // bytes, more than a line in either language
+  const bool is_short = line.size() + outlook.size() < kShort;
+  return line + (is_short && outlook.find('\n') == std::string::npos ? "  " : "\n") + outlook;
 }
 
 std::string PlaceWords::attribute(const std::string& key) {

@@ -12,7 +12,6 @@ namespace {
 
 using button_texts::kGoOn;
 
-constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
 constexpr char kKnownLesson[] = "text_code_service_special_room_rewards_f797dd8d6ebc";
 
 // What happens, from the first of the texts that there is.
@@ -34,10 +33,11 @@ std::string detail_of(const GameView& game, const Value& option) {
     outlook =
         AnswerOutlook::of_later(game.content, chapter, option, chapter["current_event"]["options"]);
   }
+  const std::string encounter = option.text("battle_encounter_id");
   Value details = Value::array();
   for (const std::string& detail :
        {PlaceWords::costs(game, option), PlaceWords::check(option),
-        option.text("battle_encounter_id").empty() ? "" : PlayerText::text(kBattle), outlook}) {
+        encounter.empty() ? "" : PlaceWords::fight(game, encounter), outlook}) {
     if (!detail.empty()) details.push(detail);
   }
   return TextFormat::joined(details, "\n");

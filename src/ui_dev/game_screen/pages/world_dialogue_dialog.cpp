@@ -24,7 +24,6 @@ using button_texts::kLeave;
 constexpr char kSomebody[] = "text_code_ui_world_dialogue_dialog_96bb374912d3";
 constexpr char kTest[] = "text_code_ui_world_dialogue_dialog_9719f0e5c8a3";
 constexpr char kOneOfThese[] = "text_answer_one_of_these";
-constexpr char kFight[] = "text_code_ui_world_dialogue_dialog_d3a7696850e0";
 
 // What an answer takes, in a line, and what comes of it.
 std::string detail_of(const GameView& game, const Value& choice, const Value& choices) {
@@ -38,7 +37,9 @@ std::string detail_of(const GameView& game, const Value& choice, const Value& ch
     parts.push(TextFormat::fill(PlayerText::text(kTest), {PlaceWords::check(check)}));
   }
   if (Is::one_of(action["type"], {"battle", "daily_commission"})) {
-    parts.push(PlayerText::text(kFight));
+    const Value opponent = Chapter2WorldDialogueRuntime::find_opponent(
+        game.chapter(), ChapterContext::domain(game.run()), action);
+    parts.push(PlaceWords::fight(game, opponent.text("id")));
   }
   std::string outlook = AnswerOutlook::of_talk(game.content, game.run(), choice);
   if (outlook.empty()) {
@@ -58,10 +59,12 @@ ServiceOffer offer_of(const GameView& game, const Value& choice, const Value& ch
   return {detail_of(game, choice, choices), true};
 }
 
-// Whether an answer only ends the talk. Its tag says so already.
-bool only_leaves(const Value& choice) {
-  return Is::one_of(choice["next"], {"$close", "$topics"}) && choice["effects"].empty() &&
-         choice["action"].empty();
+// Whether the tag of an answer says already what it is for: a shop, a way out, or the end of a talk
+// that the player has sought.
+bool is_told_by_tag(const Value& talk, const Value& choice) {
+  if (!choice["action"].empty()) return true;
+  return !talk.flag("mandatory") && choice["effects"].empty() &&
+         Is::one_of(choice["next"], {"$close", "$topics"});
 }
 
 // What can be said now, each answer with its offer.
@@ -84,7 +87,7 @@ std::vector<std::pair<Value, ServiceOffer>> answers_of(const GameView& game, con
   AnswerOutlook::fill_gaps(details);
   for (size_t i = 0; i < answers.size(); ++i) {
     auto& [choice, offer] = answers[i];
-    if (talk.flag("mandatory") || !only_leaves(choice)) offer.detail = details[i].as_text();
+    if (!is_told_by_tag(talk, choice)) offer.detail = details[i].as_text();
   }
   return answers;
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "services/content/content_db.h"
 #include "services/documents/chapter_context.h"
 #include "services/rooms/dialogue_data.h"
@@ -20,9 +22,30 @@ using button_texts::kLeave;
 constexpr char kTacticsTable[] = "战术桌";
 constexpr char kBackFromTraining[] = "text_code_ui_person_dialog_6de354f5f7cd";
 constexpr char kSaid[] = "text_code_ui_person_dialog_ca8d109567d2";
+constexpr char kAskFirst[] = "text_person_ask_first";
 constexpr char kHire[] = "text_code_ui_person_dialog_96c4db7e33f7";
 constexpr char kSell[] = "text_code_ui_person_dialog_c9c3c63ff7fc";
 constexpr char kExplore[] = "text_code_ui_person_dialog_07c58d3990db";
+
+// Whether somebody is here in person, and not only his table.
+bool is_here(const GameView& game, const std::string& speaker_id) {
+  for (const Value& object : PlayerInteractionProjection::objects(
+           game.content, game.chapter(), Value::array(), ChapterContext::domain(game.run()))) {
+    if (!speaker_id.empty() && object.text("speaker_id") == speaker_id) return true;
+  }
+  return false;
+}
+
+// Whether somebody has only come to tell of something, and will have gone after that.
+bool has_come_for_it(const GameView& game, const Value& person) {
+  if (person.text("speaker_id").empty() || !person["services"].empty()) return false;
+  const Value placements = DialogueData::catalog(game.content)["placements"];
+  return std::none_of(placements.begin(), placements.end(), [&](const Value& placement) {
+    return placement["speaker_id"] == person["speaker_id"] &&
+           placement["location_id"] == game.chapter()["location_id"] &&
+           DialogueData::matches(game.chapter(), placement["condition"]);
+  });
+}
 
 // A talk with somebody, or a closer look at something, at the node where it is now.
 class Talk {
@@ -97,12 +120,12 @@ void Talk::add_topics() {
   GameView& game = game_;
   for (const Value& id : object_["events"]) {
     const std::string event = id.as_text();
-    dialog_.add_option("task",
-                       DialogueData::topic_text(game.content, event, game.name_of("events", event)),
-                       "", [&game, event] {
-                         game.state.page.clear();
-                         game.send({"Chapter1Service.start_side_quest", {event}});
-                       });
+    dialog_.add_option(
+        "task", DialogueData::topic_text(game.content, event, game.name_of("events", event)),
+        has_come_for_it(game, object_) ? PlayerText::text(kAskFirst) : "", [&game, event] {
+          game.state.page.clear();
+          game.send({"Chapter1Service.start_side_quest", {event}});
+        });
   }
   const auto offers = [&](const char* kind) {
     for (const Value& id : object_["services"]) {
@@ -184,15 +207,6 @@ std::string node_of(const GameView& game, const std::string& speaker_id) {
   const Value talk = game.chapter()["interaction_feedback"]["dialogue"];
   const std::string entry = DialogueData::entry_node(game.content, speaker_id, game.chapter());
   return talk.text("speaker_id") == speaker_id ? talk.text_or("node_id", entry) : entry;
-}
-
-// Whether somebody is here in person, and not only his table.
-bool is_here(const GameView& game, const std::string& speaker_id) {
-  for (const Value& object : PlayerInteractionProjection::objects(
-           game.content, game.chapter(), Value::array(), ChapterContext::domain(game.run()))) {
-    if (!speaker_id.empty() && object.text("speaker_id") == speaker_id) return true;
-  }
-  return false;
 }
 
 }  // namespace

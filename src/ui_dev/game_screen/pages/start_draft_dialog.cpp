@@ -13,6 +13,7 @@ using button_texts::kTakeAlong;
 
 constexpr char kTitle[] = "text_code_ui_phase7_ui_0b0bf0029d5b";
 constexpr char kPick[] = "text_code_ui_phase7_ui_abf154b592bb";
+constexpr char kWhatYouCan[] = "text_code_ui_start_draft_what_you_can";
 constexpr char kLaidAnew[] = "text_code_ui_start_draft_laid_anew";
 constexpr char kOffered[] = "text_code_ui_phase7_ui_6e8f45a519e4";
 constexpr char kPicked[] = "text_code_ui_phase7_ui_4bd8761241d5";
@@ -59,6 +60,7 @@ void start_draft_dialog(GameView& game) {
   Dialog& dialog = open_profile_dialog(game, kTitle);
   add_balance(game, dialog);
   dialog.add_text(filled_text(kPick, {done + 1, count}), 36);
+  dialog.add_text(kWhatYouCan, 30, UiDesign::MUTED);
   if (done + 1 < count) dialog.add_text(kLaidAnew, 30, UiDesign::MUTED);
   dialog.add_text(filled_text(kOffered, {draft["candidate_count"]}), 30, UiDesign::MUTED);
   if (done > 0) {

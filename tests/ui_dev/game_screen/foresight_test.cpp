@@ -30,6 +30,7 @@ constexpr char kRelicIsLast[] = "text_code_ui_phase7_ui_relic_is_last";
 constexpr char kFightBehind[] = "text_code_ui_map_panel_fight";
 constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
 constexpr char kHirePrice[] = "text_code_ui_service_dialog_829944cddd12";
+constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
 constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
@@ -160,6 +161,19 @@ TEST_F(PaperForesightTest, WhatIsOfferedSaysWhatOneGetsForIt) {
 }
 
 // Two choices of the same evening would look as if the first press hadn't counted.
+// Only one can be paid at a time.
+TEST_F(PaperForesightTest, WhoeverHiresASecondIsToldThatTheFirstGoes) {
+  const std::string archer = "unit_ch1_hireling_archer";
+  for (const int64_t health : {0, 40}) {
+    open("hirelings", [&](SampleServices& services) {
+      services.run.set("chapter1", "party", "hireling",
+                       Object{{"unit_id", archer}, {"current_hp", health}});
+    });
+    const std::string name = PlayerText::text("text_" + archer);
+    EXPECT_EQ(player_.sees(kTakesPlace, {name}), health > 0) << player_.read();
+  }
+}
+
 TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
   constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";
   const std::string name = PlayerText::text("text_upgrade_ch1_might");

@@ -27,8 +27,8 @@ void hire_dialog(GameView& game) {
   const Value host = game.state.npc;
   Dialog& dialog = game.open_person(host.text_or("speaker_id", kClerk), host.text("name"));
   dialog.add_speech(kWho);
-  const std::string discount = hire_discount(game);
-  if (!discount.empty()) dialog.add_text(discount, UiDesign::META, UiDesign::GREEN);
+  const std::string terms = hiring_terms(game);
+  if (!terms.empty()) dialog.add_text(terms, UiDesign::META, UiDesign::GREEN);
   for (const Value& id : host["services"]) {
     const std::string service = id.as_text();
     const Value definition = game.content.get_definition("services", service);

@@ -27,6 +27,7 @@ constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
 constexpr char kOncePerDay[] = "text_service_once_a_day";
 constexpr char kDiscount[] = "text_service_hire_discount";
+constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
 constexpr char kAgree[] = "text_code_ui_service_dialog_f867f3417859";
 
 // What the prince would have of it, as far as that is certain: gold, health, a better attribute or
@@ -47,7 +48,7 @@ std::string gain_of(const GameView& game, const Value& service) {
     return JourneyGuide::training_preview(game.content, game.chapter(),
                                           service.text("training_attribute"));
   }
-  if (kind == "hire") return hire_discount(game);
+  if (kind == "hire") return hiring_terms(game);
   if (kind != "rest" && kind != "healing" && kind != "meal") return "";
   const Value prince = game.chapter()["prince"];
   const int64_t most = prince.integer("max_hp");
@@ -130,9 +131,18 @@ std::string service_cost(const GameView& game, const Value& gate) {
   return TextFormat::fill(PlayerText::text(kCost), {gate["time_cost"], gate["gold_cost"]});
 }
 
-std::string hire_discount(const GameView& game) {
+std::string hiring_terms(const GameView& game) {
+  Value terms = Value::array();
   const int64_t discount = game.chapter()["flags"].integer("next_hire_discount");
-  return discount > 0 ? TextFormat::fill(PlayerText::text(kDiscount), {discount}) : "";
+  if (discount > 0) {
+    terms.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kDiscount)), {discount}));
+  }
+  const Value hireling = game.chapter()["party"]["hireling"];
+  if (hireling.integer("current_hp") > 0) {
+    const std::string name = PlayerText::resolve(game.name_of("units", hireling.text("unit_id")));
+    terms.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kTakesPlace)), {name}));
+  }
+  return TextFormat::joined(terms, "\n");
 }
 
 std::string limit_of(const Value& service, const Value& gate) {

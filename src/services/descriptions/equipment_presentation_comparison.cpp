@@ -69,9 +69,10 @@ Value EquipmentPresentation::instance_comparison(const ContentDB& content, const
   // So the effects of what is worn have to stand beside those of the other piece.
   const Value old = RuntimeBuildResolver::find_equipment_instance(chapter, worn.text(slot));
   const Value old_definition = content.get_definition("equipment", old.text("definition_id"));
+  if (old_definition.empty()) return lines;
   const std::string name = PlayerText::resolve(content.get_text(old_definition.text("text_id")));
   for (const Value& effect : effect_lines(old_definition, old)) {
-    if (!old_definition.empty()) lines.push(name + ": " + effect.as_text());
+    lines.push(name + ": " + effect.as_text());
   }
   return lines;
 }

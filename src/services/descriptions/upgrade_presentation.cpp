@@ -89,7 +89,6 @@ std::string UpgradePresentation::skills_line(const ContentDB& content, const Val
     }
   }
   if (names.empty()) return PlayerText::resolve(PlayerText::text(kHelpsNoSkill));
-  const char* const comma = DisplayLocale::is_english() ? ", " : "、";
   return PlayerText::resolve(
-      TextFormat::fill(PlayerText::text(kHelpsSkills), {TextFormat::joined(names, comma)}));
+      TextFormat::fill(PlayerText::text(kHelpsSkills), {DisplayLocale::listed(names)}));
 }

@@ -9,6 +9,7 @@
 
 #include "core/host.h"
 #include "core/log.h"
+#include "core/text_format.h"
 #include "services/text/text_pattern.h"
 #include "services/text/text_tools.h"
 
@@ -195,6 +196,10 @@ std::string DisplayLocale::translate(const std::string& value) {
   }
   if (translations.size() >= CACHE_LIMIT) translations.clear();
   return translations[value] = english;
+}
+
+std::string DisplayLocale::listed(const Value& words) {
+  return TextFormat::joined(words, is_english() ? ", " : "、");
 }
 
 const Value& DisplayLocale::authored_english() {

@@ -21,6 +21,8 @@ struct DisplayLocale {
   static void forget_language();
 
   static std::string translate(const std::string& value);
+  // Translated words one after another, parted as the language does it.
+  static std::string listed(const Value& words);
   // The English of whole Chinese strings as authors have written it, read at the first use.
   static const Value& authored_english();
   // Every string whose translation still holds Chinese, with what it came to.

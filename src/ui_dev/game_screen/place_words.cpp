@@ -149,7 +149,7 @@ std::string PlaceWords::reasons(const Value& codes) {
     if (!texts.empty()) text = TextFormat::lowercase(text.substr(0, 1)) + text.substr(1);
     texts.push(text);
   }
-  return TextFormat::joined(texts, DisplayLocale::is_english() ? ", " : "、");
+  return DisplayLocale::listed(texts);
 }
 
 std::string PlaceWords::lasting_reasons(const Value& codes) {
@@ -209,7 +209,7 @@ std::string PlaceWords::fight(const GameView& game, const std::string& encounter
     names.push(count == 1 ? name : name + " ×" + std::to_string(count));
   }
   return TextFormat::fill(PlayerText::resolve(PlayerText::text(kFightAgainst)),
-                          {TextFormat::joined(names, DisplayLocale::is_english() ? ", " : "、")});
+                          {DisplayLocale::listed(names)});
 }
 
 std::string PlaceWords::check(const Value& option) {

@@ -33,8 +33,7 @@ std::string what_is_at(const GameView& game, const Value& map_id) {
     add(game.name_of("dungeons", entry.text("entry_id")));
   }
   if (names.empty()) return "";
-  const char* const comma = DisplayLocale::is_english() ? ", " : "、";
-  return TextFormat::fill(PlayerText::text(kThere), {TextFormat::joined(names, comma)});
+  return TextFormat::fill(PlayerText::text(kThere), {DisplayLocale::listed(names)});
 }
 
 }  // namespace

@@ -28,9 +28,8 @@ export class Browser {
   // Starts the browser and opens a page.
   static async open(url) {
     const browser = new Browser();
-    browser.#driver = spawn('chromedriver', ['--port=0'], {stdio: ['ignore', 'pipe', 'inherit']});
     try {
-      await browser.#connect();
+      await browser.#connect(await browser.#startDriver());
       await browser.devtools('Emulation.setDeviceMetricsOverride', SCREEN);
       await browser.visit(url);
     } catch (error) {
@@ -40,14 +39,21 @@ export class Browser {
     return browser;
   }
 
-  // Begins a session as soon as the driver tells its port.
-  async #connect() {
-    for await (const line of createInterface({input: this.#driver.stdout})) {
-      const port = line.match(/started successfully on port (\d+)/)?.[1];
-      if (!port) continue;
-      this.#session = `http://127.0.0.1:${port}/session`;
-      break;
+  // Starts the driver and gives its port. It takes one port for two kinds of address and ends when
+  // somebody has one of them already, so it gets more than one chance.
+  async #startDriver() {
+    for (let chance = 0; chance < 5; ++chance) {
+      this.#driver = spawn('chromedriver', ['--port=0'], {stdio: ['ignore', 'pipe', 'inherit']});
+      for await (const line of createInterface({input: this.#driver.stdout})) {
+        const port = line.match(/started successfully on port (\d+)/)?.[1];
+        if (port) return port;
+      }
     }
+    throw new Error('chromedriver finds no free port');
+  }
+
+  async #connect(port) {
+    this.#session = `http://127.0.0.1:${port}/session`;
     const {sessionId} = await this.#call('', {
       capabilities: {
         alwaysMatch: {'goog:chromeOptions': OPTIONS, 'goog:loggingPrefs': {browser: 'ALL'}},

@@ -461,17 +461,34 @@ TEST_F(PaperPagesTest, WhoeverPaysForGrowthIsToldFirstWhatItBrings) {
   EXPECT_TRUE(DisplayLocale::missing().empty());
 }
 
-TEST_F(PaperPagesTest, WhoeverHasLostHearsHowNearHeCame) {
+TEST_F(PaperPagesTest, WhoeverHasLostHearsWhyAndHowNearHeCame) {
   open("revive");
   const Value captain = Object{{"definition_id", "unit_ch1_pursuer_captain"},
                                {"boss_tag", true},
                                {"alive", true},
                                {"stats", Object{{"hp", 63}, {"max_hp", 228}}}};
-  const Value teams = Object{{"enemy", Value::array({captain})}};
-  const Value battle = Object{{"final_state", Object{{"teams", teams}}}};
+  const Value prince = Object{{"instance_id", "prince"}, {"role", "prince"}};
+  const auto hit = [](const char* type, const char* skill, const char* target, int64_t after) {
+    return Object{{"type", type},
+                  {"skill_id", skill},
+                  {"target_unit", target},
+                  {"hp_before", 30},
+                  {"hp_after", after}};
+  };
+  constexpr char kHook[] = "skill_ch1_captain_hooked_blade";
+  const Value battle =
+      Object{{"input_snapshot", Object{{"teams", Object{{"player", Value::array({prince})}}}}},
+             {"events", Value::array({hit("direct_damage", "normal_attack", "prince", 25),
+                                      hit("direct_damage", kHook, "prince", 18),
+                                      hit("status_damage", kHook, "prince", 21),
+                                      hit("healed", "skill_ch1_ailin_mending_hands", "prince", 40),
+                                      hit("direct_damage", kHook, "hearn", 1),
+                                      hit("status_damage", kHook, "prince", 20)})},
+             {"final_state", Object{{"teams", Object{{"enemy", Value::array({captain})}}}}}};
   game().model = Object{{"document", Object{{"battle_in_progress", battle}}}};
   game().redraw();
   wait();
+  EXPECT_TRUE(player_.sees("流血 19、钩刀 12、普通攻击 5")) << player_.read();
   EXPECT_TRUE(player_.sees(kHealthLeft, {"text_unit_ch1_pursuer_captain", 63, 228}))
       << player_.read();
 }

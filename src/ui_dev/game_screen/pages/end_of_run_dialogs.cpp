@@ -1,4 +1,5 @@
 // What is left to do when a journey is over.
+#include "services/battles/lost_battle.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/content/content_db.h"
 #include "services/documents/meta_cycle_rules.h"
@@ -45,6 +46,8 @@ constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
 constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
 constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
+constexpr char kTook[] = "text_code_ui_end_of_run_dialogs_what_took_most";
+constexpr char kBleeding[] = "text_code_status_bleed";
 
 void choose(GameView& game, const Value& choice, const Value& selected) {
   game.send_profile("terminal_choice",
@@ -61,6 +64,21 @@ void add_winner(const GameView& game, Dialog& dialog) {
     dialog.add_text(TextFormat::fill(PlayerText::text(kLeft), {name, stats["hp"], stats["max_hp"]}),
                     UiDesign::META);
   }
+}
+
+// What took most of the prince's health.
+void add_losses(const GameView& game, Dialog& dialog) {
+  constexpr size_t kMost = 3;
+  Value losses = Value::array();
+  for (const Value& loss : LostBattle::losses(game.run()["battle_in_progress"])) {
+    if (losses.size() == kMost) break;
+    const std::string skill = loss.text("skill_id");
+    const std::string name = skill.empty() ? kBleeding : game.name_of("skills", skill);
+    losses.push(PlayerText::resolve(name) + " " + loss["health"].to_text());
+  }
+  if (losses.empty()) return;
+  dialog.add_text(TextFormat::fill(PlayerText::text(kTook), {TextFormat::joined(losses, "、")}),
+                  UiDesign::META);
 }
 
 // What became of the prince in a chapter's last battle, or in the Emperor's room.
@@ -152,6 +170,7 @@ void revive_dialog(GameView& game) {
   std::string story = PlayerText::text(kReviveText);
   if (!lost.empty()) story = PlayerText::text(lost) + "\n\n" + story;
   dialog.add_speech(story);
+  add_losses(game, dialog);
   add_winner(game, dialog);
   const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };
   const bool can_retry = PlatformAds::available("battle_revive");

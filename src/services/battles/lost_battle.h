@@ -1,0 +1,9 @@
+#pragma once
+
+#include "core/value.h"
+
+// What a battle was lost by, told from its record.
+struct LostBattle {
+  // What took the prince's health, {skill_id, health}, the most first. Bleeding has no skill.
+  static Value losses(const Value& battle);
+};

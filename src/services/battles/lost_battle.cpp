@@ -2,11 +2,23 @@
 
 #include <string>
 
-Value LostBattle::losses(const Value& battle) {
-  Value prince;
-  for (const Value& unit : battle["input_snapshot"]["teams"]["player"]) {
-    if (unit["role"] == "prince") prince = unit["instance_id"];
+namespace {
+
+Value company(const Value& battle) {
+  return battle["input_snapshot"]["teams"]["player"];
+}
+
+Value prince_of(const Value& battle) {
+  for (const Value& unit : company(battle)) {
+    if (unit["role"] == "prince") return unit;
   }
+  return Object{};
+}
+
+}  // namespace
+
+Value LostBattle::losses(const Value& battle) {
+  const Value prince = prince_of(battle)["instance_id"];
   Value by_skill = Object{};
   for (const Value& event : battle["events"]) {
     const int64_t health = event.integer("hp_before") - event.integer("hp_after");
@@ -21,4 +33,15 @@ Value LostBattle::losses(const Value& battle) {
   losses.sort(
       [](const Value& a, const Value& b) { return a.integer("health") > b.integer("health"); });
   return losses;
+}
+
+bool LostBattle::began_hurt(const Value& battle) {
+  constexpr int64_t kWell = 85;  // percent
+  const Value prince = prince_of(battle);
+  return 100 * prince["initial"].integer("hp") < kWell * prince["stats"].integer("max_hp");
+}
+
+bool LostBattle::began_lonely(const Value& battle) {
+  constexpr size_t kTwoOthers = 3;
+  return company(battle).size() < kTwoOthers;
 }

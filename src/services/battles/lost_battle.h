@@ -6,4 +6,8 @@
 struct LostBattle {
   // What took the prince's health, {skill_id, health}, the most first. Bleeding has no skill.
   static Value losses(const Value& battle);
+  // Whether he went into it hurt.
+  static bool began_hurt(const Value& battle);
+  // Whether fewer than two others went into it with him.
+  static bool began_lonely(const Value& battle);
 };

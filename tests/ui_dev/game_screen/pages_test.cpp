@@ -493,6 +493,27 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsWhyAndHowNearHeCame) {
       << player_.read();
 }
 
+// The victor tells whoever came hurt or with too few people, and has better advice for the others.
+TEST_F(PaperPagesTest, TheVictorSaysWhatWasMissing) {
+  for (const auto& [health, others, remark] :
+       {std::tuple{84, 2, "text_code_ui_revive_dialog_holt_hurt"},
+        {85, 1, "text_code_ui_revive_dialog_holt_lonely"},
+        {85, 2, "text_code_ui_revive_dialog_holt"}}) {
+    open("revive");
+    Value side = Value::array({Object{{"role", "prince"},
+                                      {"initial", Object{{"hp", health}}},
+                                      {"stats", Object{{"max_hp", 100}}}}});
+    for (int i = 0; i < others; ++i) side.push(Object{{"role", "partner"}});
+    const Value battle =
+        Object{{"input_snapshot", Object{{"teams", Object{{"player", std::move(side)}}}}}};
+    game().model = Object{{"document", Object{{"battle_in_progress", battle}}},
+                          {"chapter1", Object{{"day", 7}}}};
+    game().redraw();
+    wait();
+    EXPECT_TRUE(player_.sees(remark)) << player_.read();
+  }
+}
+
 TEST_F(PaperPagesTest, WhoeverThinksAgainAboutGrowthGoesOnWhereHeWas) {
   open("growth");
   game().dialog()->scroll.set_offset(500);

@@ -1,5 +1,4 @@
 // What is left to do when a journey is over.
-#include "services/battles/lost_battle.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/content/content_db.h"
 #include "services/documents/meta_cycle_rules.h"
@@ -16,10 +15,8 @@
 namespace {
 
 using button_texts::kDoublePay;
-using button_texts::kFightAgain;
 using button_texts::kGoOn;
 using button_texts::kKeep;
-using button_texts::kLetItFall;
 
 constexpr char kDay21[] = "text_code_ui_phase7_ui_22e6882900ab";
 constexpr char kDay14[] = "text_code_ui_phase7_ui_b1d84e33724d";
@@ -34,60 +31,11 @@ constexpr char kBill[] = "text_code_ui_phase7_ui_83ca75c26611";
 constexpr char kBonus[] = "text_code_ui_phase7_ui_c74abbc7a937";
 constexpr char kSpend[] = "text_code_ui_end_of_run_dialogs_b2f8e2182983";
 
-constexpr char kRevive[] = "text_code_ui_phase7_ui_eadea062a84b";
-// How a chapter's last battle is lost, by its day.
-constexpr std::pair<int64_t, const char*> kLost[] = {
-    {7, "text_code_ui_end_of_run_dialogs_lost_to_holt"},
-    {14, "text_code_ui_end_of_run_dialogs_lost_to_victor"},
-    {21, "text_code_ui_end_of_run_dialogs_lost_to_severin"}};
-constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
 constexpr char kDay22[] = "text_code_ui_end_of_run_dialogs_day_22";
-constexpr char kReviveText[] = "text_code_ui_phase7_ui_34eeab14a017";
-constexpr char kReviveDetail[] = "text_code_ui_phase7_ui_ef2a8be43c96";
-constexpr char kReviveEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
-constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
-constexpr char kTook[] = "text_code_ui_end_of_run_dialogs_what_took_most";
-constexpr char kBleeding[] = "text_code_status_bleed";
 
 void choose(GameView& game, const Value& choice, const Value& selected) {
   game.send_profile("terminal_choice",
                     Object{{"choice_id", choice["choice_id"]}, {"selected_id", selected}});
-}
-
-// How near the prince came to beating whoever led the others.
-void add_winner(const GameView& game, Dialog& dialog) {
-  const Value battle = game.run()["battle_in_progress"]["final_state"];
-  for (const Value& unit : battle["teams"]["enemy"]) {
-    if (!unit.flag("boss_tag") || !unit.flag("alive")) continue;
-    const std::string name = PlayerText::resolve(game.name_of("units", unit.text("definition_id")));
-    const Value stats = unit["stats"];
-    dialog.add_text(TextFormat::fill(PlayerText::text(kLeft), {name, stats["hp"], stats["max_hp"]}),
-                    UiDesign::META);
-  }
-}
-
-// What took most of the prince's health.
-void add_losses(const GameView& game, Dialog& dialog) {
-  constexpr size_t kMost = 3;
-  Value losses = Value::array();
-  for (const Value& loss : LostBattle::losses(game.run()["battle_in_progress"])) {
-    if (losses.size() == kMost) break;
-    const std::string skill = loss.text("skill_id");
-    const std::string name = skill.empty() ? kBleeding : game.name_of("skills", skill);
-    losses.push(PlayerText::resolve(name) + " " + loss["health"].to_text());
-  }
-  if (losses.empty()) return;
-  dialog.add_text(TextFormat::fill(PlayerText::text(kTook), {TextFormat::joined(losses, "、")}),
-                  UiDesign::META);
-}
-
-// What became of the prince in a chapter's last battle, or in the Emperor's room.
-std::string how_it_was_lost(const GameView& game) {
-  if (CycleProgressionRules::is_final(game.run())) return kLostToEmperor;
-  for (const auto& [day, text] : kLost) {
-    if (game.chapter()["day"] == day) return text;
-  }
-  return "";
 }
 
 }  // namespace
@@ -160,26 +108,4 @@ void settlement_dialog(GameView& game) {
   if (PlatformAds::available("settlement_double")) {
     add_ad_offer(game, dialog.footer, "settlement_double", kDoublePay, ad == "available");
   }
-}
-
-// A chapter's last battle was lost, but not yet for good.
-void revive_dialog(GameView& game) {
-  Dialog& dialog = open_profile_dialog(game, kRevive);
-  add_balance(game, dialog);
-  const std::string lost = how_it_was_lost(game);
-  std::string story = PlayerText::text(kReviveText);
-  if (!lost.empty()) story = PlayerText::text(lost) + "\n\n" + story;
-  dialog.add_speech(story);
-  add_losses(game, dialog);
-  add_winner(game, dialog);
-  const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };
-  const bool can_retry = PlatformAds::available("battle_revive");
-  if (can_retry) {
-    dialog.add_text(kReviveDetail, UiDesign::META);
-    Phase8Art::decorate_button(
-        add_ad_offer(game, dialog.footer, "battle_revive", kFightAgain, true), true);
-  }
-  dialog.add_text(kReviveEnd, UiDesign::META, UiDesign::MUTED);
-  (can_retry ? dialog.add_way_back(kLetItFall, accept) : dialog.add_way_on(kLetItFall, accept))
-      .set_note("confirm_while_revealing", false);
 }

@@ -116,10 +116,11 @@ TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
 TEST_F(AnswerOutlookTest, TellsWhatTheSecondPromiseOfAKindIsWorth) {
   const Value choice =
       Json::parse(R"({"effects": [{"type": "next_hire_discount", "amount": 20}]})").value;
-  EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice), "Next time you hire: 20 gold less");
+  EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice),
+            "Next time you hire: 20 gold less in all");
   run_.set("chapter1", "flags", "next_hire_discount", 24);
   EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice),
-            "Next time you hire: 24 gold less (you have that already)");
+            "Next time you hire: 24 gold less in all (you have that already)");
 }
 
 TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {

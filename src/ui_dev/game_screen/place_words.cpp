@@ -124,6 +124,9 @@ constexpr char kEvening[] = "text_code_ui_place_words_evening";
 constexpr char kFight[] = "text_code_ui_place_words_fight";
 constexpr char kLastTime[] = "今天的时间就用完了：别的出口都会关上，只能从进来的地方出去。";
 constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
+constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
+constexpr char kNobodyBesideYou[] = "text_code_ui_place_words_nobody_beside_you";
+constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
 
 std::string costs_with(const char* time, const Value& option) {
   Value lines = Value::array();
@@ -179,12 +182,14 @@ std::string PlaceWords::last_time(const GameView& game, const Value& option) {
   if (!takes_last_time(game, option)) return "";
   const std::string closed = PlayerText::resolve(kLastTime);
   if (!is_last_evening(game)) return closed;
-  return closed + "\n" + PlayerText::resolve(PlayerText::text(kFightOutside));
+  return closed + "\n" + PlayerText::resolve(PlayerText::text(kFightOutside)) + "\n" +
+         company_tonight(game);
 }
 
 std::string PlaceWords::last_time_outside(const GameView& game, const Value& option) {
   if (!takes_last_time(game, option)) return "";
-  return PlayerText::text(is_last_evening(game) ? kFight : kEvening);
+  if (!is_last_evening(game)) return PlayerText::text(kEvening);
+  return PlayerText::resolve(PlayerText::text(kFight)) + "\n" + company_tonight(game);
 }
 
 bool PlaceWords::takes_last_time(const GameView& game, const Value& option) {
@@ -194,6 +199,27 @@ bool PlaceWords::takes_last_time(const GameView& game, const Value& option) {
 
 bool PlaceWords::is_last_evening(const GameView& game) {
   return game.chapter().integer("day") % 7 == 0;
+}
+
+std::string PlaceWords::company_tonight(const GameView& game) {
+  const Value party = game.chapter()["party"];
+  const std::string& partner = party.text("active_partner_id");
+  const Value hireling = party["hireling"];
+  Value able = Value::array();
+  Value hurt = Value::array();
+  for (const auto& [unit, member] : {std::pair{partner, party["recruited_partners"][partner]},
+                                     std::pair{hireling.text("unit_id"), hireling}}) {
+    if (unit.empty()) continue;
+    const bool stands = !member.flag("down_today") && member.integer("current_hp") > 0;
+    (stands ? able : hurt).push(PlayerText::resolve(game.name_of("units", unit)));
+  }
+  const auto tell = [](const char* text, const Value& names) {
+    return TextFormat::fill(PlayerText::resolve(PlayerText::text(text)),
+                            {DisplayLocale::listed(names)});
+  };
+  const std::string company = able.empty() ? PlayerText::resolve(PlayerText::text(kNobodyBesideYou))
+                                           : tell(kBesideYou, able);
+  return hurt.empty() ? company : company + "\n" + tell(kTooHurt, hurt);
 }
 
 std::string PlaceWords::fight(const GameView& game, const std::string& encounter_id) {

@@ -28,6 +28,8 @@ struct PlaceWords {
   static bool takes_last_time(const GameView& game, const Value& option);
   // Whether a pursuer comes this evening.
   static bool is_last_evening(const GameView& game);
+  // Who would stand beside the prince in its fight, and who is too badly hurt for it.
+  static std::string company_tonight(const GameView& game);
   // That there will be a fight, and against whom.
   static std::string fight(const GameView& game, const std::string& encounter_id);
   // What the prince is tested by, and how hard; "" where nothing is tested.

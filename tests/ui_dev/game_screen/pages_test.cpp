@@ -22,6 +22,8 @@ constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93d
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
+constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
+constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
 constexpr char kLaidAnew[] = "text_code_ui_start_draft_laid_anew";
 constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
@@ -134,9 +136,19 @@ TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
 }
 
 TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
+  static constexpr char kHearn[] = "unit_ch1_partner_hearn";
+  static constexpr char kSpearman[] = "unit_ch1_hireling_spearman";
   for (const int64_t day : {6, 7}) {
-    open("next_day", [day](SampleServices& services) { services.run.set("chapter1", "day", day); });
+    open("next_day", [day](SampleServices& services) {
+      services.run.set("chapter1", "day", day);
+      services.run.set("chapter1", "party",
+                       Object{{"active_partner_id", kHearn},
+                              {"recruited_partners", Object{{kHearn, Object{{"current_hp", 5}}}}},
+                              {"hireling", Object{{"unit_id", kSpearman}, {"down_today", true}}}});
+    });
     EXPECT_EQ(player_.sees(kPursued), day == 7) << day;
+    EXPECT_EQ(player_.sees(kBesideYou, {"text_unit_ch1_partner_hearn"}), day == 7) << day;
+    EXPECT_EQ(player_.sees(kTooHurt, {"text_unit_ch1_hireling_spearman"}), day == 7) << day;
   }
 }
 

@@ -29,6 +29,7 @@ void next_day_dialog(GameView& game) {
   const bool is_pursued = PlaceWords::is_last_evening(game);
   dialog.add_text(is_pursued ? kPursued : kRested, UiDesign::META,
                   is_pursued ? UiDesign::RED : UiDesign::GREEN);
+  if (is_pursued) dialog.add_text(PlaceWords::company_tonight(game), UiDesign::META);
   dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
   dialog.add_way_on(kSleep, [&game] {
     game.state.page.clear();

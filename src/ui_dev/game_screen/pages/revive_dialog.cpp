@@ -4,6 +4,7 @@
 #include "services/battles/lost_battle.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/content/content_db.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
@@ -71,7 +72,7 @@ void add_losses(const GameView& game, Dialog& dialog) {
     losses.push(PlayerText::resolve(name) + " " + loss["health"].to_text());
   }
   if (losses.empty()) return;
-  dialog.add_text(TextFormat::fill(PlayerText::text(kTook), {TextFormat::joined(losses, "、")}),
+  dialog.add_text(TextFormat::fill(PlayerText::text(kTook), {DisplayLocale::listed(losses)}),
                   UiDesign::META);
 }
 

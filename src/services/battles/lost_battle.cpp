@@ -1,7 +1,5 @@
 #include "services/battles/lost_battle.h"
 
-#include <string>
-
 namespace {
 
 Value company(const Value& battle) {
@@ -33,6 +31,16 @@ Value LostBattle::losses(const Value& battle) {
   losses.sort(
       [](const Value& a, const Value& b) { return a.integer("health") > b.integer("health"); });
   return losses;
+}
+
+std::string LostBattle::last_blow(const Value& battle) {
+  const Value prince = prince_of(battle)["instance_id"];
+  std::string skill;
+  for (const Value& event : battle["events"]) {
+    const bool fells = event.integer("hp_before") > 0 && event.integer("hp_after", 1) == 0;
+    if (fells && event["target_unit"] == prince) skill = event.text("skill_id");
+  }
+  return skill;
 }
 
 bool LostBattle::began_hurt(const Value& battle) {

@@ -1,11 +1,15 @@
 #pragma once
 
+#include <string>
+
 #include "core/value.h"
 
 // What a battle was lost by, told from its record.
 struct LostBattle {
   // What took the prince's health, {skill_id, health}, the most first. Bleeding has no skill.
   static Value losses(const Value& battle);
+  // The skill that felled him, also by the wound that it had left; "" when there was none.
+  static std::string last_blow(const Value& battle);
   // Whether he went into it hurt.
   static bool began_hurt(const Value& battle);
   // Whether fewer than two others went into it with him.

@@ -22,6 +22,7 @@ constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93d
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
+constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
 constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
@@ -495,12 +496,15 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsWhyAndHowNearHeCame) {
                                       hit("status_damage", kHook, "prince", 21),
                                       hit("healed", "skill_ch1_ailin_mending_hands", "prince", 40),
                                       hit("direct_damage", kHook, "hearn", 1),
-                                      hit("status_damage", kHook, "prince", 20)})},
+                                      hit("status_damage", kHook, "prince", 0)})},
              {"final_state", Object{{"teams", Object{{"enemy", Value::array({captain})}}}}}};
   game().model = Object{{"document", Object{{"battle_in_progress", battle}}}};
   game().redraw();
   wait();
-  EXPECT_TRUE(player_.sees("流血 19、钩刀 12、普通攻击 5")) << player_.read();
+  EXPECT_TRUE(player_.sees("流血 39、钩刀 12、普通攻击 5")) << player_.read();
+  EXPECT_TRUE(player_.sees(kLastBlow, {"text_skill_ch1_captain_hooked_blade",
+                                       "text_skill_ch1_captain_hooked_blade_description"}))
+      << player_.read();
   EXPECT_TRUE(player_.sees(kHealthLeft, {"text_unit_ch1_pursuer_captain", 63, 228}))
       << player_.read();
 }

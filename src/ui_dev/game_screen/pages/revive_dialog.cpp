@@ -23,6 +23,7 @@ constexpr char kOnce[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
 constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
 constexpr char kTook[] = "text_code_ui_end_of_run_dialogs_what_took_most";
+constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
 constexpr char kBleeding[] = "text_code_status_bleed";
 constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
 
@@ -76,6 +77,16 @@ void add_losses(const GameView& game, Dialog& dialog) {
                   UiDesign::META);
 }
 
+// What felled him, and what there is to know about it.
+void add_last_blow(const GameView& game, Dialog& dialog) {
+  const std::string skill = LostBattle::last_blow(battle_of(game));
+  const std::string story = game.story_of("skills", skill);
+  if (story.empty()) return;
+  const std::string name = PlayerText::resolve(game.name_of("skills", skill));
+  dialog.add_text(TextFormat::fill(PlayerText::text(kLastBlow), {name, PlayerText::resolve(story)}),
+                  UiDesign::META);
+}
+
 // How near he came to beating whoever led the others.
 void add_winner(const GameView& game, Dialog& dialog) {
   for (const Value& unit : battle_of(game)["final_state"]["teams"]["enemy"]) {
@@ -96,6 +107,7 @@ void revive_dialog(GameView& game) {
   const std::string lost = how_it_was_lost(game);
   dialog.add_speech((lost.empty() ? "" : lost + "\n\n") + PlayerText::text(kText));
   add_losses(game, dialog);
+  add_last_blow(game, dialog);
   add_winner(game, dialog);
   const auto accept = [&game] { game.send_profile("revive_decline", Object{}); };
   const bool can_retry = PlatformAds::available("battle_revive");

@@ -7,6 +7,7 @@
 #include "console/testing/test_game.h"
 #include "core/text_format.h"
 #include "services/documents/experience.h"
+#include "services/documents/fighters.h"
 #include "services/documents/receipt_lines.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
@@ -118,6 +119,21 @@ TEST_F(InteractionFeedbackTest, TellsLineByLineWhatHasChanged) {
 }
 
 // A damaged save can name any level.
+TEST_F(InteractionFeedbackTest, TellsWhoCannotStandAnyMore) {
+  constexpr char kHearn[] = "unit_ch1_partner_hearn";
+  chapter.set("party", "recruited_partners", kHearn, "recruited", true);
+  const Value start = chapter;
+  const auto wound = [&](int64_t health) {
+    chapter = start;
+    return told_of([&](Value& after) {
+      after.change("party", "recruited_partners", kHearn,
+                   [&](Value& hearn) { hearn = Fighters::wounded(hearn, health); });
+    });
+  };
+  EXPECT_EQ(wound(20), "hp_loss: 赫恩的生命 -42");
+  EXPECT_EQ(wound(0), "hp_loss: 赫恩的生命 -62，今天站不起来了");
+}
+
 TEST(ExperienceTest, ReckonsAnyLevelsWithinMoments) {
   constexpr int64_t kMost = std::numeric_limits<int64_t>::max();
   constexpr int64_t kLeast = std::numeric_limits<int64_t>::min();

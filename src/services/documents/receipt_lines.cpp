@@ -147,7 +147,8 @@ class Writer {
         add(PlayerText::text(kNewPartner) + name("units", id), "neutral");
       } else if (change != 0) {
         const Value sign = change > 0 ? "+" : "";
-        add(TextFormat::fill(PlayerText::text(kPartnerHealth), {name("units", id), sign, change}),
+        const char* const text = partner.flag("down_today") ? kPartnerDown : kPartnerHealth;
+        add(TextFormat::fill(PlayerText::text(text), {name("units", id), sign, change}),
             health_kind(change));
       }
     }
@@ -162,7 +163,8 @@ class Writer {
       add(PlayerText::text(kNewHireling) + name("units", hireling.text("unit_id")), "neutral");
     } else if (change != 0) {
       const Value sign = change > 0 ? "+" : "";
-      add(TextFormat::fill(PlayerText::text(kHirelingHealth), {sign, change}), health_kind(change));
+      const char* const text = hireling.flag("down_today") ? kHirelingDown : kHirelingHealth;
+      add(TextFormat::fill(PlayerText::text(text), {sign, change}), health_kind(change));
     }
   }
 

@@ -42,7 +42,7 @@ constexpr Victor kVictors[] = {
     {14, "text_code_ui_end_of_run_dialogs_lost_to_victor", "text_code_ui_revive_dialog_victor_hurt",
      "text_code_ui_revive_dialog_victor_lonely", "text_code_ui_revive_dialog_victor"},
     {21, "text_code_ui_end_of_run_dialogs_lost_to_severin",
-     "text_code_ui_revive_dialog_severin_hurt", "text_code_ui_revive_dialog_severin_lonely",
+     "text_code_ui_revive_dialog_severin_hurt", "text_code_ui_revive_dialog_severin",
      "text_code_ui_revive_dialog_severin"}};
 
 Value battle_of(const GameView& game) {

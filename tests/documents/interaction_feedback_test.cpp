@@ -118,7 +118,6 @@ TEST_F(InteractionFeedbackTest, TellsLineByLineWhatHasChanged) {
   }
 }
 
-// A damaged save can name any level.
 TEST_F(InteractionFeedbackTest, TellsWhoCannotStandAnyMore) {
   constexpr char kHearn[] = "unit_ch1_partner_hearn";
   chapter.set("party", "recruited_partners", kHearn, "recruited", true);
@@ -134,6 +133,7 @@ TEST_F(InteractionFeedbackTest, TellsWhoCannotStandAnyMore) {
   EXPECT_EQ(wound(0), "hp_loss: 赫恩的生命 -62，今天站不起来了");
 }
 
+// A damaged save can name any level.
 TEST(ExperienceTest, ReckonsAnyLevelsWithinMoments) {
   constexpr int64_t kMost = std::numeric_limits<int64_t>::max();
   constexpr int64_t kLeast = std::numeric_limits<int64_t>::min();

@@ -160,7 +160,6 @@ TEST_F(PaperForesightTest, WhatIsOfferedSaysWhatOneGetsForIt) {
   }
 }
 
-// Two choices of the same evening would look as if the first press hadn't counted.
 // Only one can be paid at a time.
 TEST_F(PaperForesightTest, WhoeverHiresASecondIsToldThatTheFirstGoes) {
   const std::string archer = "unit_ch1_hireling_archer";
@@ -174,6 +173,7 @@ TEST_F(PaperForesightTest, WhoeverHiresASecondIsToldThatTheFirstGoes) {
   }
 }
 
+// Two choices of the same evening would look as if the first press hadn't counted.
 TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
   constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";
   const std::string name = PlayerText::text("text_upgrade_ch1_might");

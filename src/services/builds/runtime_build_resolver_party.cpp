@@ -17,6 +17,7 @@
 
 namespace {
 
+using Fighters::can_fight;
 using Fighters::cell;
 using Fighters::kPartner;
 using Fighters::kPrince;
@@ -132,11 +133,6 @@ class PlayerParty {
     units_.push(unit);
     participants_.set(unit.text("stable_instance_id"),
                       Object{{"kind", kind}, {"definition_id", unit["unit_id"]}});
-  }
-
-  // Whoever was struck down stays at home for the day.
-  static bool can_fight(const Value& member) {
-    return member.is_object() && !member.flag("down_today") && member.integer("current_hp") > 0;
   }
 
   // The partner who travels along.

@@ -19,6 +19,12 @@ inline Value wounded(Value companion, int64_t hp) {
   return companion;
 }
 
+// Whoever was struck down stays at home for the day.
+inline bool can_fight(const Value& companion) {
+  return companion.is_object() && !companion.flag("down_today") &&
+         companion.integer("current_hp") > 0;
+}
+
 // A place in the formation, as in ("front", "left").
 inline Value cell(std::string_view row, std::string_view column) {
   return Object{{"row", row}, {"column", column}};

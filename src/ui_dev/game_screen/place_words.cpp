@@ -8,6 +8,7 @@
 #include "core/is.h"
 #include "core/text_format.h"
 #include "services/content/content_db.h"
+#include "services/documents/fighters.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -210,8 +211,8 @@ std::string PlaceWords::company_tonight(const GameView& game) {
   for (const auto& [unit, member] : {std::pair{partner, party["recruited_partners"][partner]},
                                      std::pair{hireling.text("unit_id"), hireling}}) {
     if (unit.empty()) continue;
-    const bool stands = !member.flag("down_today") && member.integer("current_hp") > 0;
-    (stands ? able : hurt).push(PlayerText::resolve(game.name_of("units", unit)));
+    (Fighters::can_fight(member) ? able : hurt)
+        .push(PlayerText::resolve(game.name_of("units", unit)));
   }
   const auto tell = [](const char* text, const Value& names) {
     return TextFormat::fill(PlayerText::resolve(PlayerText::text(text)),

@@ -193,7 +193,8 @@ std::string low_health(const Value& modifier) {
   const auto add = [&](const char* label, const char* field) {
     const int64_t bonus = modifier.integer(field);
     if (bonus == 0) return;
-    bonuses.push(PlayerText::text(label) + EquipmentPresentation::value_text(field, bonus, true));
+    const std::string value = EquipmentPresentation::value_text(field, bonus, true);
+    bonuses.push(PlayerText::text(label) + " " + value);
   };
   add(kDirectDamage, "direct_damage_bonus_bp");
   add(EffectNames::kDefense, "defense_bonus");

@@ -100,7 +100,7 @@ TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
       {16, "chapter2.isaac.state", "released",
        "Isaac can join you: Strikes whoever stands in front, hard, and usually stuns him."},
       {9, "chapter2.partner_profile_ids", Value::array({"profile_karl_wall"}),
-       "Karl  Defense +3  Maximum health +28"}};
+       "Karl  Defence +3  Maximum health +28"}};
   for (const auto& [day, place, value, told] : kCases) {
     Value before = run_;
     before.set("chapter1", "day", day);

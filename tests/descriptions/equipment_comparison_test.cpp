@@ -67,7 +67,7 @@ TEST_F(EquipmentComparisonTest, TellsWhichEffectsComeAndGo) {
   EXPECT_EQ(lines[1], "失去：防御 +10");
   EXPECT_EQ(lines[2], "获得：召唤上限 +1。");
   EXPECT_EQ(EquipmentPresentation::comparison(content_, chapter_, "equipment_ch1_iron_ring"),
-            Value::array({"这件已经穿在身上。"}));
+            Value::array({"这件你正用着。"}));
 }
 
 }  // namespace

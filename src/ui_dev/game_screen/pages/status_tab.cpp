@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cctype>
 #include <vector>
 
 #include "engine/control/grid.h"
@@ -47,11 +48,18 @@ constexpr std::pair<std::string_view, const char*> kEnglishLabels[] = {
     {"summon_health_bonus_bp", "Summon Health"},
 };
 
+// On this page every word of an English name begins with a capital.
 std::string label_of(const std::string& stat) {
+  const std::string name = EquipmentPresentation::name(EquipmentPresentation::LABELS, stat);
+  if (!DisplayLocale::is_english()) return name;
   const auto* const own =
       std::ranges::find(kEnglishLabels, stat, [](const auto& label) { return label.first; });
-  if (DisplayLocale::is_english() && own != std::end(kEnglishLabels)) return own->second;
-  return EquipmentPresentation::name(EquipmentPresentation::LABELS, stat);
+  if (own != std::end(kEnglishLabels)) return own->second;
+  std::string title = PlayerText::resolve(name);
+  for (size_t i = 1; i < title.size(); ++i) {
+    if (title[i - 1] == ' ') title[i] = static_cast<char>(std::toupper(title[i]));
+  }
+  return title;
 }
 
 std::string value_of(const Value& stats, const std::string& stat) {

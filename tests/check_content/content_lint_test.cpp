@@ -60,6 +60,32 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "service_c.hire_unit_id There is nobody to hire.\n"
        "upgrade_a.required_skill_id 'skill_x' is no definition of skills.\n"
        "upgrade_a.required_upgrade_id 'upgrade_x' is no definition of upgrades.\n"},
+      {"idle_field",
+       R"({"services": [{"id": "service_a", "usage_limit": 1, "random_attribute_pol": ["might"]}],
+           "rooms": [{"id": "room_a", "reward_profile": {"equipment_chance_bp": 1200, "gold_max": 3},
+                      "scenes": [{"options": [{"id": "wake", "tiem_cost": 1, "victory_effects": [
+                          {"type": "add_immediate_xp", "amount": 4}, {"type": "heal_prince_bp", "amuont_bp": 4}]}]}]}],
+           "chapter_3": {"definitions": [{"id": "talk", "choices": [{"choice_id": "GO", "shoes": "both"}]}]}})",
+       "chapter_dialogues.chapter_3.definitions[0].choices[0].shoes Nobody reads 'shoes' here. "
+       "What "
+       "is read stands in known_fields.cpp.\n"
+       "room_a.reward_profile.equipment_chance_bp Nobody reads 'equipment_chance_bp' here: "
+       "'equipment_quality_bp' may be meant. What is read stands in known_fields.cpp.\n"
+       "room_a.scenes[0].options[0].tiem_cost Nobody reads 'tiem_cost' here: 'time_cost' may be "
+       "meant. What is read stands in known_fields.cpp.\n"
+       "room_a.scenes[0].options[0].victory_effects[0] After a battle 'add_immediate_xp' gives "
+       "nothing: the room's reward_profile pays.\n"
+       "room_a.scenes[0].options[0].victory_effects[1].amuont_bp Nobody reads 'amuont_bp' here: "
+       "'amount_bp' may be meant. What is read stands in known_fields.cpp.\n"
+       "service_a.random_attribute_pol Nobody reads 'random_attribute_pol' here: "
+       "'random_attribute_pool' may be meant. What is read stands in known_fields.cpp.\n"},
+      {"lost_text",
+       R"({"services": [{"id": "service_a", "other_result_text_ids": ["text_burnt"], "random_attribute_pool": ["might"]}],
+           "chapter_2": {"definitions": [{"id": "talk", "response_variants": [{"text_id": "text_hello"}]}]}})",
+       "chapter_dialogues.chapter_2.definitions[0].response_variants[0].text_id No catalog has the "
+       "text 'text_hello'.\n"
+       "service_a.other_result_text_ids[0] No catalog has the text 'text_burnt'.\n"
+       "service_a No catalog has the text 'text_cook_dish_might'.\n"},
       {"unmet",
        R"({"rooms": [{"id": "room_a", "room_kind": "combat"}, {"id": "room_b", "room_kind": "combat", "depth_minimum": 7},
                      {"id": "room_c", "room_kind": "event"}, {"id": "room_d", "room_kind": "event", "benefit_room": true},

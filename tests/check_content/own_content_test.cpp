@@ -1,11 +1,14 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "check_content/lint/content_lint.h"
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/is.h"
 #include "core/json.h"
 #include "services/journal/journal_copy.h"
+#include "services/journal/quest_journal.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/saves/testing/played.h"
 
@@ -49,6 +52,23 @@ TEST(OwnContent, LetsThePrinceDoWhatTheJournalCallsReady) {
     EXPECT_EQ(event["interaction_type"], "side_quest") << stage;
     EXPECT_EQ(event["location_id"], row["target_id"]) << stage;
   }
+}
+
+// Only one of the two can be found on a trip, and the cairn comes first.
+TEST(OwnContent, SendsThePrinceToTheCairnBeforeTheMoonwort) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  Value run = played::run_on_day(4);
+  run.set("chapter1", "series", "ailin", "state", 2);
+  const auto next_step = [&](int64_t state_of_hearn) {
+    run.set("chapter1", "series", "hearn", "state", state_of_hearn);
+    const Value quests = QuestJournal::project(content, run, "en")["quests"];
+    const auto* const row = std::ranges::find(quests, "journal_ailin",
+                                              [](const Value& quest) { return quest.text("id"); });
+    return row == quests.end() ? "" : row->text("next");
+  };
+  EXPECT_EQ(next_step(1), JournalCopy::text("next_ailin_after_cairn", true));
+  EXPECT_EQ(next_step(2), JournalCopy::text("next_ailin_slope", true));
 }
 
 // What the tests play all three chapters with. It may lack what only screens need, but no place,

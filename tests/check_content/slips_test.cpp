@@ -95,7 +95,9 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
       {kTalks2, "C2-N-KARL", "choices.1.effects.1.path", R"("Q.carl.state")",
        "The chapter has no place 'Q.carl.state', so nobody can answer this.\n"},
       {kTalks2, "C2-N-CLERK", "choices.0.effects.0", R"({"type": "gold", "amuont": 5})",
-       "This changes nothing unless 'amount' says how much.\n"},
+       "This changes nothing unless 'amount' says how much.\n"
+       "Nobody reads 'amuont' here: 'amount' may be meant. What is read stands in "
+       "known_fields.cpp.\n"},
       {kTalks2, "C2-N-OLIVIA", "allowed_locations", R"(["map_ch2_pass"])",
        "'奥莉薇亚' stands at 'map_ch2_town' (player_interaction_projection.cpp), where no talk "
        "begins at 'C2-N-OLIVIA'.\n"},

@@ -28,6 +28,8 @@ struct ContentLint {
   static void find_unknown_names(const ContentDB& content, Value& errors);
   // Words that nobody asks for, such as a misspelt stat, which would count for nothing.
   static void find_idle_words(const ContentDB& content, Value& errors);
+  // Fields that nobody reads, such as a misspelt one, and rewards that a battle doesn't pay.
+  static void find_idle_fields(const ContentDB& content, Value& errors);
   // Modifiers that would void every battle of their owner.
   static void find_broken_modifiers(const ContentDB& content, Value& errors);
   // Encounters, companions and skills with which no battle can begin.
@@ -60,6 +62,8 @@ struct ContentLint {
   static void find_fast_growth(const ContentDB& content, Value& errors);
   // Settings that rules count on.
   static void find_missing_settings(const ContentDB& content, Value& errors);
+  // Texts that somebody says and no catalog has, and those that nobody ever says.
+  static void find_lost_texts(const ContentDB& content, Value& errors);
   // Texts that are missing, or would be shown wrongly or in Chinese to English players.
   static void find_text_gaps(const ContentDB& content, Value& errors);
   // Effects that no sentence tells, or that are told with a gap.

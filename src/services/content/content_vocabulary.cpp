@@ -236,6 +236,10 @@ constexpr WordList ContentVocabulary::REQUIRED_CATEGORIES = {
     "artifacts", "dungeons", "encounters", "equipment", "events",  "maps",
     "rooms",     "services", "skills",     "units",     "upgrades"};
 
+constexpr WordList ContentVocabulary::COMMON_FIELDS = {
+    "chapter", "coverage",   "description_text_id", "determinism",
+    "enabled", "references", "sort_order",          "text_id"};
+
 constexpr WordList ContentVocabulary::SKILL_TYPES = {"attack", "defense",  "heal",
                                                      "summon", "reaction", "control"};
 

@@ -17,8 +17,9 @@ struct ContentVocabulary : FighterWords {
   // The category that an id's beginning names, or "".
   static std::string_view _category_for_id(std::string_view id);
 
-  // What each definition of a category must carry, whatever its value, and what its `determinism`
-  // must say.
+  // What each definition must carry beside its id, whatever its value, what those of a category
+  // must carry besides, and what their `determinism` must say.
+  static const WordList COMMON_FIELDS;
   static const WordList& required_fields(std::string_view category);
   static const WordList& determinism_fields(std::string_view category);
 

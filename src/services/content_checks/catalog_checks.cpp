@@ -4,9 +4,6 @@
 
 namespace {
 
-constexpr WordList kCommonFields = {"chapter", "coverage",   "description_text_id", "determinism",
-                                    "enabled", "references", "sort_order",          "text_id"};
-
 // Judges a catalog's own fields; false when it has no definitions to go on with.
 bool check_head(const ContentPlace& catalog, const Value& manifest) {
   if (!catalog.must_be_object("invalid_structure", "Catalog must be an object.")) return false;
@@ -106,7 +103,7 @@ DefinitionIndex CatalogChecks::_validate_catalogs(const Value& manifest,
 
 void CatalogChecks::_validate_required_definition_fields(std::string_view category,
                                                          const ContentPlace& definition) {
-  for (const std::string_view field : kCommonFields) {
+  for (const std::string_view field : COMMON_FIELDS) {
     if (definition->has(field)) continue;
     // An exploration's references all stand in fields of their own.
     if (field == "references" && definition->has("exploration_type")) continue;

@@ -68,6 +68,12 @@ std::string SourceLines::find(const Value& error) {
   size_t at = find_member(text, mark.name, mark.value);
   if (at == text.npos) return " (" + mark.file + ")";
   if (!mark.answer.empty()) at = find_member(text, "choice_id", mark.answer, at);
+  // What nobody reads hardly stands anywhere else, so its own line can be found.
+  if (error["code"] == "idle_field") {
+    const std::string path = error.text("path");
+    const size_t own = find_member(text, path.substr(path.rfind('.') + 1), "", at);
+    if (own != text.npos) at = own;
+  }
   const std::string_view before = std::string_view(text).substr(0, at);
   const auto line = 1 + std::count(before.begin(), before.end(), '\n');
   return " (" + mark.file + ":" + std::to_string(line) + ")";

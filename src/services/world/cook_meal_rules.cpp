@@ -48,9 +48,13 @@ Value CookMealRules::preview(const Value& service, const Value& chapter, const R
   const std::string attribute = pool[stream->next_bounded(pool.size())].as_text();
   return Object{{"ok", true},
                 {"attribute", attribute},
-                {"dish_text_id", service.text_or("dish_text_prefix", kDish) + attribute},
+                {"dish_text_id", dish_text_id(service, attribute)},
                 {"service_id", id},
                 {"rng_context", context},
                 {"already_eaten", is_eaten},
                 {"rng_after", is_eaten ? rng.export_state() : streams.export_state()}};
+}
+
+std::string CookMealRules::dish_text_id(const Value& service, const std::string& attribute) {
+  return service.text_or("dish_text_prefix", kDish) + attribute;
 }

@@ -144,17 +144,30 @@ TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
 }
 
 TEST_F(AnswerOutlookTest, AnUpgradeNamesTheSkillsThatItHelps) {
-  const Value upgrade = content().get_definition("upgrades", "upgrade_ch1_return_to_sender");
+  constexpr char kUseless[] = "None of the skills you carry would use it.";
   const struct {
     const char* skill;
     const char* told;
-  } kCases[] = {{"skill_ch1_prince_deflect_counter", "Helps Parry and Riposte"},
-                {"skill_ch1_prince_royal_thrust", "None of the skills you carry would use it."}};
-  for (const auto& [skill, told] : kCases) {
-    const Value prince = Object{{"equipped_skill_ids", Value::array({skill})}};
-    EXPECT_EQ(UpgradePresentation::skills_line(content(), upgrade, prince), told);
+  } kCases[] = {
+      {"upgrade_ch1_return_to_sender", "skill_ch1_prince_deflect_counter",
+       "Helps Parry and Riposte"},
+      {"upgrade_ch1_return_to_sender", "skill_ch1_prince_royal_thrust", kUseless},
+      {"upgrade_ch1_return_to_sender", nullptr, ""},
+      {"upgrade_ch1_red_trail", "skill_ch1_prince_royal_thrust", kUseless},
+      {"upgrade_ch3_read_it_backwards", "skill_ch1_prince_royal_thrust", kUseless},
+      {"upgrade_ch2_endpoint_abbey_kneeling_stone", "skill_ch1_prince_royal_thrust", kUseless},
+      // These have tags of magic or bleeding, and help a thrust as well.
+      {"upgrade_ch1_inner_rhythm", "skill_ch1_prince_royal_thrust", ""},
+      {"upgrade_ch1_demon_handshake", "skill_ch1_prince_royal_thrust", ""},
+      {"upgrade_ch1_demon_appetite", "skill_ch1_prince_royal_thrust", ""},
+      {"upgrade_ch3_endpoint_forge_red_hot", "skill_ch1_prince_royal_thrust", ""},
+      {"upgrade_ch1_treasure_discernment", "skill_ch1_prince_royal_thrust", ""}};
+  for (const auto& [id, skill, told] : kCases) {
+    const Value upgrade = content().get_definition("upgrades", id);
+    const Value prince =
+        skill ? Object{{"equipped_skill_ids", Value::array({skill})}} : Value(Object{});
+    EXPECT_EQ(UpgradePresentation::skills_line(content(), upgrade, prince), told) << id;
   }
-  EXPECT_EQ(UpgradePresentation::skills_line(content(), upgrade, Object{}), "");
 }
 
 TEST_F(AnswerOutlookTest, EveryAnswerOfAnEventCanBeTold) {
@@ -167,3 +180,4 @@ TEST_F(AnswerOutlookTest, EveryAnswerOfAnEventCanBeTold) {
 }
 
 }  // namespace
+    const char* upgrade;

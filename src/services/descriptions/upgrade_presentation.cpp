@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/is.h"
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/descriptions/artifact_presentation.h"
@@ -42,13 +41,28 @@ bool is_parry(const Value& skill) {
                      [](const Value& effect) { return effect["type"] == "defense_stance"; });
 }
 
-// The kind of skill that an upgrade is about first of all, by its tag; "" when it helps any, or
-// more than one kind.
+// Whether a modifier does nothing without skills of that kind. Its type says so, or whom it helps.
+bool needs(const Value& modifier, const char* kind) {
+  return modifier.text("type").find(kind) != std::string::npos ||
+         modifier.text("skill_scope").find(kind) != std::string::npos ||
+         modifier["target_statuses_any"] == Value::array({kind});
+}
+
+// The one kind of skill that all of an upgrade is about, by its tag; "" where any of it helps
+// whoever has none.
 std::string kind_of_skill(const Value& definition) {
-  const Value tags = definition["build_tags"];
-  const std::string first = tags[0].to_text();
-  const bool helps_more = tags.contains("bleed") && tags.contains("magic");
-  return Is::one_of(first, {"bleed", "magic", "summon"}) && !helps_more ? first : "";
+  const Value stats = RuntimeBuildResolver::stat_modifiers(definition, 1);
+  const Value modifiers = definition["combat_modifiers"];
+  for (const char* const kind : {"bleed", "magic", "summon"}) {
+    const auto is_about_it = [&](const auto& stat) { return stat.name().starts_with(kind); };
+    const auto needs_it = [&](const Value& modifier) { return needs(modifier, kind); };
+    if (definition["build_tags"].contains(kind) &&
+        std::ranges::all_of(stats.members(), is_about_it) &&
+        std::ranges::all_of(modifiers, needs_it)) {
+      return kind;
+    }
+  }
+  return "";
 }
 
 }  // namespace

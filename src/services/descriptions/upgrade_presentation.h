@@ -9,7 +9,7 @@
 struct UpgradePresentation {
   static Value effect_lines(const ContentDB& content, const Value& definition, int64_t level = 1);
   // Which of the skills that the prince carries would gain by it, or that none would; "" for what
-  // isn't about a kind of skill.
+  // also helps without a certain kind of skill.
   static std::string skills_line(const ContentDB& content, const Value& definition,
                                  const Value& prince);
 };

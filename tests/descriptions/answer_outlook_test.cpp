@@ -146,6 +146,7 @@ TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
 TEST_F(AnswerOutlookTest, AnUpgradeNamesTheSkillsThatItHelps) {
   constexpr char kUseless[] = "None of the skills you carry would use it.";
   const struct {
+    const char* upgrade;
     const char* skill;
     const char* told;
   } kCases[] = {
@@ -180,4 +181,3 @@ TEST_F(AnswerOutlookTest, EveryAnswerOfAnEventCanBeTold) {
 }
 
 }  // namespace
-    const char* upgrade;

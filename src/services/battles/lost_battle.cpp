@@ -1,5 +1,7 @@
 #include "services/battles/lost_battle.h"
 
+#include <string_view>
+
 namespace {
 
 Value company(const Value& battle) {
@@ -13,6 +15,14 @@ Value prince_of(const Value& battle) {
   return Object{};
 }
 
+// The skill that an event comes from. A parry strikes back under its own name and this ending.
+std::string skill_of(const Value& event) {
+  constexpr std::string_view kStrikesBack = ":counter";
+  std::string skill = event.text("skill_id");
+  if (skill.ends_with(kStrikesBack)) skill.resize(skill.size() - kStrikesBack.size());
+  return skill;
+}
+
 }  // namespace
 
 Value LostBattle::losses(const Value& battle) {
@@ -21,7 +31,7 @@ Value LostBattle::losses(const Value& battle) {
   for (const Value& event : battle["events"]) {
     const int64_t health = event.integer("hp_before") - event.integer("hp_after");
     if (event["target_unit"] != prince || health <= 0) continue;
-    const std::string skill = event["type"] == "status_damage" ? "" : event.text("skill_id");
+    const std::string skill = event["kind"] == "bleed" ? "" : skill_of(event);
     by_skill.set(skill, by_skill.integer(skill) + health);
   }
   Value losses = Value::array();
@@ -38,7 +48,7 @@ std::string LostBattle::last_blow(const Value& battle) {
   std::string skill;
   for (const Value& event : battle["events"]) {
     const bool fells = event.integer("hp_before") > 0 && event.integer("hp_after", 1) == 0;
-    if (fells && event["target_unit"] == prince) skill = event.text("skill_id");
+    if (fells && event["target_unit"] == prince) skill = skill_of(event);
   }
   return skill;
 }

@@ -481,23 +481,21 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsWhyAndHowNearHeCame) {
                                {"alive", true},
                                {"stats", Object{{"hp", 63}, {"max_hp", 228}}}};
   const Value prince = Object{{"instance_id", "prince"}, {"role", "prince"}};
-  const auto hit = [](const char* type, const char* skill, const char* target, int64_t after) {
-    return Object{{"type", type},
+  const auto hit = [](const char* kind, const char* skill, const char* target, int64_t after) {
+    return Object{{"kind", kind},
                   {"skill_id", skill},
                   {"target_unit", target},
                   {"hp_before", 30},
                   {"hp_after", after}};
   };
   constexpr char kHook[] = "skill_ch1_captain_hooked_blade";
-  const Value battle =
-      Object{{"input_snapshot", Object{{"teams", Object{{"player", Value::array({prince})}}}}},
-             {"events", Value::array({hit("direct_damage", "normal_attack", "prince", 25),
-                                      hit("direct_damage", kHook, "prince", 18),
-                                      hit("status_damage", kHook, "prince", 21),
-                                      hit("healed", "skill_ch1_ailin_mending_hands", "prince", 40),
-                                      hit("direct_damage", kHook, "hearn", 1),
-                                      hit("status_damage", kHook, "prince", 0)})},
-             {"final_state", Object{{"teams", Object{{"enemy", Value::array({captain})}}}}}};
+  const Value battle = Object{
+      {"input_snapshot", Object{{"teams", Object{{"player", Value::array({prince})}}}}},
+      {"events", Value::array({hit("", "normal_attack", "prince", 25), hit("", kHook, "prince", 18),
+                               hit("bleed", kHook, "prince", 21),
+                               hit("", "skill_ch1_ailin_mending_hands", "prince", 40),
+                               hit("", kHook, "hearn", 1), hit("bleed", kHook, "prince", 0)})},
+      {"final_state", Object{{"teams", Object{{"enemy", Value::array({captain})}}}}}};
   game().model = Object{{"document", Object{{"battle_in_progress", battle}}}};
   game().redraw();
   wait();

@@ -3,6 +3,7 @@
 #include "core/dotted_path.h"
 #include "core/json.h"
 #include "core/text_format.h"
+#include "services/builds/level_up_service.h"
 #include "services/descriptions/promises.h"
 #include "services/descriptions/upgrade_presentation.h"
 #include "services/documents/interaction_feedback.h"
@@ -71,6 +72,45 @@ TEST_F(AnswerOutlookTest, TellsOfARoomWhatIsCertain) {
     EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], Json::parse(option).value), told)
         << option;
   }
+}
+
+// "Costs 1 time" and "Time +1" on one card would only puzzle.
+TEST_F(AnswerOutlookTest, ALevelIsToldWithoutTheTimeThatItBrings) {
+  const Value lesson =
+      Json::parse(R"({"room_success_effects": [{"type": "add_immediate_xp", "amount": 400}]})")
+          .value;
+  const Value learned = LevelUpService::grant_xp(run_["chapter1"], 400)["chapter1"];
+  ASSERT_GT(learned.integer("time_current"), run_["chapter1"].integer("time_current"));
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], lesson),
+            "Experience +400  Reached level " + learned["prince"]["level"].to_text());
+}
+
+TEST_F(AnswerOutlookTest, TellsTheExperienceOfAVictoryWithWhatElseItBrings) {
+  constexpr char kChoice[] =
+      R"({"action": {"type": "battle", "encounter_id": "encounter_ch1_goblin_boss"},
+          "effects": [{"type": "xp", "amount": 18}], "failure_effects": []})";
+  const int64_t xp =
+      content().get_definition("encounters", "encounter_ch1_goblin_boss").integer("victory_xp");
+  run_.set("chapter1", "exploration", nullptr);
+  EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, Json::parse(kChoice).value),
+            "If you win: Experience +" + std::to_string(18 + xp));
+}
+
+// His companion wakes whatever he answers.
+TEST_F(AnswerOutlookTest, DoesNotPromiseTheRestThatEveryEventBrings) {
+  constexpr char kHearn[] = "unit_ch1_partner_hearn";
+  run_.set("chapter1", "party", "recruited_partners", kHearn,
+           Object{{"recruited", true}, {"max_hp", 80}, {"current_hp", 18}});
+  const auto told = [&](const char* effects) {
+    const Value option = Object{{"success_effects", Json::parse(effects).value}};
+    return AnswerOutlook::of_event(content(), run_["chapter1"], option);
+  };
+  EXPECT_EQ(told(R"([{"sequence": 0, "type": "add_int", "key": "gold",
+                      "value": {"op": "const", "value": 8}}])"),
+            "Gold +8");
+  EXPECT_EQ(told(R"([{"sequence": 0, "type": "set_flag", "key": "party_forced_down",
+                      "value": true}])"),
+            "Hearn's health -18, down for today");
 }
 
 // Whoever is unhurt would otherwise take a rest for an answer that does nothing.

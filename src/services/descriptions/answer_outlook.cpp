@@ -6,6 +6,7 @@
 
 #include "core/is.h"
 #include "core/text_format.h"
+#include "services/builds/encounter_scaling.h"
 #include "services/descriptions/effect_names.h"
 #include "services/descriptions/promises.h"
 #include "services/documents/chapter_context.h"
@@ -167,16 +168,43 @@ bool is_tested(const Value& option) {
   return option.text_or("check_type", "none") != "none";
 }
 
+// What a victory teaches by itself, whatever else is promised for it.
+Value experience_of(const ContentDB& content, const Value& chapter, const Value& domain,
+                    const Value& action) {
+  const Value opponent = Chapter2WorldDialogueRuntime::find_opponent(chapter, domain, action);
+  const Value encounter = content.get_definition("encounters", opponent.text("id"));
+  const Value dungeon =
+      content.get_definition("dungeons", chapter["exploration"].text("dungeon_id"));
+  // Whoever comes to blows over a talk in a dungeon counts as an elite there.
+  const int64_t xp =
+      EncounterScaling::victory_xp(dungeon, encounter.integer("victory_xp"), "elite", false);
+  return Object{{"type", "xp"}, {"amount", xp}};
+}
+
+// His companions get up again at every event, so that is no answer's doing.
+void leave_out_rest(Value& earlier, const Value& later, const Value& rested) {
+  for (const auto& [id, partner] : rested["party"]["recruited_partners"].members()) {
+    if (later["party"]["recruited_partners"][id] == partner) {
+      earlier.set("party", "recruited_partners", id, partner);
+    }
+  }
+}
+
 }  // namespace
 
 std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
                                    const Value& choice) {
   const Value chapter = run["chapter1"];
   const Value domain = ChapterContext::domain(run);
+  const Value action = choice["action"]["type"];
+  const bool is_battle = Is::one_of(action, {"battle", "daily_commission"});
   const auto outcome = [&](const char* field) {
     Value effects = Value::array();  // a talk in a room can also give what only a room has
     for (const Value& effect : choice[field]) {
       if (Chapter2WorldDialogueRuntime::effect_kind(effect.text("type"))) effects.push(effect);
+    }
+    if (is_battle && std::string_view(field) == "effects") {
+      effects.push(experience_of(content, chapter, domain, choice["action"]));
     }
     const Value applied =
         Chapter2WorldDialogueRuntime::apply_effects(content, chapter, domain, effects);
@@ -184,20 +212,20 @@ std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
     return changes(content, InteractionFeedback::capture(chapter, domain),
                    InteractionFeedback::capture(applied["chapter1"], applied["chapter2"]), effects);
   };
-  const Value action = choice["action"]["type"];
-  const bool is_battle = Is::one_of(action, {"battle", "daily_commission"});
   if (!is_battle && action != "attribute_check") return joined(outcome("effects"));
   return both(is_battle ? kBattle : kTest, outcome("effects"), outcome("failure_effects"));
 }
 
 std::string AnswerOutlook::of_event(const ContentDB& content, const Value& chapter,
                                     const Value& option) {
+  const Value rested = EventResolver::apply_effects(content, chapter, Value::array())["chapter1"];
   const auto outcome = [&](const char* field) {
     const Value effects = option[field].as_array();
     const Value applied = EventResolver::apply_effects(content, chapter, effects);
     if (!applied.flag("ok")) return Value::array();
-    return changes(content, InteractionFeedback::capture(chapter),
-                   InteractionFeedback::capture(applied["chapter1"]), effects);
+    Value earlier = InteractionFeedback::capture(chapter);
+    leave_out_rest(earlier, applied["chapter1"], rested);
+    return changes(content, earlier, InteractionFeedback::capture(applied["chapter1"]), effects);
   };
   const bool is_battle = !option.text("battle_encounter_id").empty();
   if (!is_battle && !is_tested(option)) return joined(outcome("success_effects"));
@@ -222,8 +250,11 @@ std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapte
                                                       chapter["exploration"], Object{}, certain);
     Value parts = Value::array();
     if (applied.flag("ok")) {
-      parts = changes(content, InteractionFeedback::capture(chapter),
-                      InteractionFeedback::capture(applied["chapter1"]), certain);
+      // Somebody who has paid with time would wonder about the time that a level brings.
+      const int64_t time = applied["chapter1"].integer("time_max") - chapter.integer("time_max");
+      Value later = InteractionFeedback::capture(applied["chapter1"]);
+      later.set("time", later.integer("time") - time);
+      parts = changes(content, InteractionFeedback::capture(chapter), later, certain);
     }
     for (const Value& part : said) parts.push(part);
     return parts;

@@ -88,7 +88,8 @@ std::string conditions_of(const GameView& game, const Value& snapshot, const Val
 std::string line_for(const GameView& game, const Value& snapshot, const Value& event) {
   const std::string names = names_of(game, snapshot, event["target_unit_ids"]);
   const int64_t amount = event.integer("amount");
-  if (event.text("visual_kind") == "healing" && amount == 0) return "";  // he was well already
+  // He was well already, or the blow was caught.
+  if (Is::one_of(event["visual_kind"], {"healing", "damage"}) && amount == 0) return "";
   if (event.text("visual_kind") == "damage") {
     const std::string mark = event.flag("critical") ? PlayerText::text(kCritical) : "";
     return TextFormat::fill("%s  −%d%s", {names, amount, mark});
@@ -121,7 +122,9 @@ std::string BattleWords::report(const GameView& game, const Value& snapshot) {
   Value lines = Value::array();
   for (const Value& event : game.replay.feedback) {
     const std::string line = line_for(game, snapshot, event);
-    if (line.empty()) continue;
+    // A call is answered by everybody who comes, and once more by all of them.
+    const bool is_told = event["visual_kind"] == "summon" && lines.contains(line);
+    if (line.empty() || is_told) continue;
     lines.push(line);
     if (lines.size() > kLines) lines.erase(0);
   }

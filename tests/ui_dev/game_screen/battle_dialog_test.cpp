@@ -53,6 +53,26 @@ TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {
   EXPECT_EQ(report(0, false), hearn + "  恢复正常");
 }
 
+TEST_F(PaperBattleTest, TheReportTellsOfEveryBlowAndOnceOfACall) {
+  open("battle");
+  const Value snapshot =
+      Object{{"units", Value::array({Object{{"instance_id", "hunter"},
+                                            {"definition_id", "unit_ch1_partner_hearn"}}})}};
+  const auto report = [&](const char* kind, std::initializer_list<int64_t> amounts) {
+    game().replay.feedback = Value::array();
+    for (const int64_t amount : amounts) {
+      game().replay.feedback.push(Object{{"visual_kind", kind},
+                                         {"amount", amount},
+                                         {"target_unit_ids", Value::array({"hunter"})}});
+    }
+    return BattleWords::report(game(), snapshot);
+  };
+  const std::string blow = PlayerText::text("text_unit_ch1_partner_hearn") + "  −6";
+  EXPECT_EQ(report("damage", {6, 6}), blow + "\n" + blow);
+  EXPECT_EQ(report("damage", {6, 0}), blow);
+  EXPECT_EQ(report("summon", {0, 1}), PlayerText::text("text_code_ui_battle_words_8454a62faed9"));
+}
+
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
   open("battle");
   steps(3);

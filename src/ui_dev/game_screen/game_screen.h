@@ -36,6 +36,7 @@ class GameScreen : public Chained<GameScreen>, public GameView {
   void redraw() override;
 
   void send(Command command) override;
+  void when_idle(std::function<void()> call) override;
   void send_profile(std::string action, Value arguments) override;
   void refresh() override;
   void retry_profile() override;
@@ -63,6 +64,7 @@ class GameScreen : public Chained<GameScreen>, public GameView {
   void ask_to_play_temporarily(std::function<void()> play);
   void open_profile_again(bool session_only_confirmed);
 
+  Task<> call_when_idle(std::function<void()> call);
   // Sends one command; `follow` shows what has come of it.
   Task<> pump(std::string label, Task<Value> command, Follow follow);
   static Task<Value> answered() { co_return Object{}; }  // where nobody has to be asked

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/wait.h"
 #include "platform/cloud_store.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
@@ -67,6 +68,15 @@ void GameScreen::send(Command command) {
   const std::string label = command.name;
   start(pump(label, act(std::move(command)),
              [this](Value answer) { return show_answer(std::move(answer)); }));
+}
+
+void GameScreen::when_idle(std::function<void()> call) {
+  start(call_when_idle(std::move(call)));
+}
+
+Task<> GameScreen::call_when_idle(std::function<void()> call) {
+  while (in_flight_) co_await next_frame();
+  call();
 }
 
 void GameScreen::send_profile(std::string action, Value arguments) {

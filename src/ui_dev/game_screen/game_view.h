@@ -64,7 +64,9 @@ class GameView {
   // Has a service do something; its answer decides what is shown next. Nothing happens while
   // another command is on its way.
   virtual void send(Command command) = 0;
-  // The same for a command of the profile, by its action and what that takes.
+  // Calls once no command is on its way, at once where there is none.
+  virtual void when_idle(std::function<void()> call) = 0;
+  // Sends a command of the profile, by its action and what that takes.
   virtual void send_profile(std::string action, Value arguments) = 0;
   // Takes a fresh look at the run, and at the profile after something went wrong with it.
   virtual void refresh() = 0;

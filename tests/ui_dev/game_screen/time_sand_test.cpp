@@ -1,5 +1,6 @@
 #include "services/saves/testing/played.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
+#include "ui_dev/time_sand/sand_fx.h"
 #include "ui_dev/time_sand/time_sand_story.h"
 
 namespace {
@@ -34,6 +35,21 @@ TEST_F(PaperTimeSandTest, ThePlayerCanSkipTheTurningOnce) {
   EXPECT_EQ(sent(), kEnds);
   frames(1200);
   EXPECT_EQ(sent(), "");
+}
+
+TEST_F(PaperTimeSandTest, TheHourglassStandsUntilTheCampaignHasEnded) {
+  open("time_sand_turns");
+  EXPECT_TRUE(player_.press(kSkipTimeSand));
+  EXPECT_FALSE(game().dialog()) << "the page behind would only flash";
+  EXPECT_EQ(sent(), kEnds);
+
+  open("time_sand_turns");
+  game().send({"Chapter1Service.close_location_panel"});
+  for (const auto& part : stage_.find<Control>("TimeSandCinematic")->children()) {
+    if (auto* const sand = dynamic_cast<SandFx*>(part.get())) sand->finished.emit();
+  }
+  EXPECT_EQ(sent(), std::string("Chapter1Service.close_location_panel\n") + kEnds)
+      << "the end waits for the command before it";
 }
 
 TEST_F(PaperTimeSandTest, WithLessMotionNothingTurns) {

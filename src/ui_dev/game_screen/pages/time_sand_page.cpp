@@ -91,7 +91,8 @@ void tell(GameView& game, const Moment& moment, const std::function<void()>& go_
 }
 
 // Leads on once the sand has come to rest, or the player has seen enough. In the later cycles it
-// fails. Otherwise the days are over, and the campaign with them.
+// fails. Otherwise the days are over, and the campaign with them: the hourglass stands until it has
+// ended, and only whoever can't end it sees the page behind.
 void finish_turning(GameView& game) {
   ScreenState& state = game.state;
   if (state.sand_page != kTurning) return;
@@ -101,8 +102,11 @@ void finish_turning(GameView& game) {
     return;
   }
   state.sand_told.insert(state.sand_story);
-  game.redraw();
-  game.send({"Chapter1Service.end_completed_campaign"});
+  game.when_idle([&game] {
+    const bool is_still_due = game.state.shell_page.empty() && game.lifecycle() == "active_run" &&
+                              key_of(game) == game.state.sand_story;
+    if (is_still_due) game.send({"Chapter1Service.end_completed_campaign"});
+  });
 }
 
 // Who wants less motion doesn't see the sand turn.

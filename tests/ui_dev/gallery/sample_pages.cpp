@@ -1,4 +1,5 @@
 #include "ui_dev/gallery/sample_pages.h"
+#include "services/documents/chapter_context.h"
 #include "services/rooms/event_resolver.h"
 #include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
@@ -162,6 +163,33 @@ constexpr char kSkills[] = "技能";
 constexpr char kPassives[] = "被动";
 constexpr char kArtifacts[] = "魔具";
 
+// A talk of the later chapters, at one of its nodes.
+void talk(Game& game, int64_t day, const char* place, const char* node) {
+  game.run = played::run_on_day(day);
+  const std::string domain = ChapterContext::domain_key(game.run);
+  game.run.set("chapter1", "location_id", place);
+  game.run.set(domain, "intro_seen", true);
+  game.run.set(domain, "world_dialogue",
+               Object{{"root_id", node}, {"node_id", node}, {"day", day}, {"location_id", place}});
+}
+
+// The clerk behind the pass, when one of her fighters has been paid already.
+void show_clerk(Game& game) {
+  talk(game, 9, "map_ch2_guild", "C2-N-CLERK");
+  game.run.set("chapter1", "gold", 500);
+  game.run.set("chapter1", "party", "hireling",
+               Object{{"unit_id", "unit_ch2_hireling_archer_b"}, {"current_hp", 40}});
+}
+
+// The border guild, once the pledge house has nothing left to offer.
+void show_border_guild(Game& game) {
+  game.run = played::run_on_day(11);
+  visit(game, "map_ch2_guild");
+  game.run.set("chapter1", "flags", "guild_fee_notice_seen", true);
+  game.run.set("chapter2", "intro_seen", true);
+  game.run.set("chapter2", "fortress", "closed", true);
+}
+
 // The evening of the auction, when somebody has bidden for the prince.
 void show_auctioneer(Game& game) {
   game.run = played::run_on_day(14);
@@ -239,6 +267,10 @@ std::vector<SamplePage> world_pages() {
       {"location", [](Game& game) { visit(game, kSettlement); }},
       {"location_camp", [](Game& game) { visit(game, kCamp); }},
       {"location_guild", [](Game& game) { visit(game, kGuild); }},
+      {"location_border_guild", show_border_guild},
+      {"talk_clerk", show_clerk},
+      {"talk_menu", [](Game& game) { talk(game, 9, "map_ch2_town", "cook_menu"); }},
+      {"talk_menu_late", [](Game& game) { talk(game, 16, "map_ch3_market", "ladle_menu"); }},
       {"move", show_move},
       {"move_last", show_last_move},
       {"next_day", open<kNextDay>},

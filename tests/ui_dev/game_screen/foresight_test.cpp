@@ -31,6 +31,7 @@ constexpr char kFightBehind[] = "text_code_ui_map_panel_fight";
 constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
 constexpr char kHirePrice[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
+constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
 constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
@@ -171,6 +172,25 @@ TEST_F(PaperForesightTest, WhoeverHiresASecondIsToldThatTheFirstGoes) {
     const std::string name = PlayerText::text("text_" + archer);
     EXPECT_EQ(player_.sees(kTakesPlace, {name}), health > 0) << player_.read();
   }
+}
+
+// Once is enough, and nobody goes home because he is asked himself.
+TEST_F(PaperForesightTest, WhoWouldGoHomeIsToldOnceAndOnlyByTheOthers) {
+  open("hire", [](SampleServices& services) {
+    services.run.set("chapter1", "party", "hireling",
+                     Object{{"unit_id", "unit_ch1_hireling_spearman"}, {"current_hp", 40}});
+  });
+  EXPECT_TRUE(player_.sees(kReplaces)) << player_.read();
+  EXPECT_FALSE(player_.sees(kTakesPlace, {PlayerText::text("text_unit_ch1_hireling_spearman")}))
+      << player_.read();
+
+  open("talk_clerk");
+  const std::string line = TextFormat::fill(PlayerText::text(kTakesPlace),
+                                            {PlayerText::text("text_unit_ch2_hireling_archer_b")});
+  const std::string page = player_.read();
+  int told = 0;
+  for (size_t at = page.find(line); at != page.npos; at = page.find(line, at + 1)) ++told;
+  EXPECT_EQ(told, 2) << page;
 }
 
 // Two choices of the same evening would look as if the first press hadn't counted.

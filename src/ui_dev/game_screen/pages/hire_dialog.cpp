@@ -27,8 +27,10 @@ void hire_dialog(GameView& game) {
   const Value host = game.state.npc;
   Dialog& dialog = game.open_person(host.text_or("speaker_id", kClerk), host.text("name"));
   dialog.add_speech(kWho);
-  const std::string terms = hiring_terms(game);
-  if (!terms.empty()) dialog.add_text(terms, UiDesign::META, UiDesign::GREEN);
+  for (const auto& [terms, tint] :
+       {std::pair{hire_discount(game), UiDesign::GREEN}, {who_goes_home(game), UiDesign::GOLD}}) {
+    if (!terms.empty()) dialog.add_text(terms, UiDesign::META, tint);
+  }
   for (const Value& id : host["services"]) {
     const std::string service = id.as_text();
     const Value definition = game.content.get_definition("services", service);

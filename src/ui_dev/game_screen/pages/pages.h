@@ -106,8 +106,10 @@ void service_dialog(GameView& game);
 std::string service_cost(const GameView& game, const Value& gate);
 // What a hireling does in a fight: the last paragraph of what his own page says.
 std::string use_of_hireling(const GameView& game, const Value& service);
-// What hiring somebody means today: how much was taken off the price, and whom he would replace.
-std::string hiring_terms(const GameView& game);
+// How much was taken off the price of the next one, and who would have to go; "" where there is
+// nothing to tell.
+std::string hire_discount(const GameView& game);
+std::string who_goes_home(const GameView& game);
 // How often it can be had, where that is only once a day and not yet done.
 std::string limit_of(const Value& service, const Value& gate);
 // How a service reads among the answers that somebody can be given: what it takes and gives, and

@@ -48,7 +48,7 @@ std::string gain_of(const GameView& game, const Value& service) {
     return JourneyGuide::training_preview(game.content, game.chapter(),
                                           service.text("training_attribute"));
   }
-  if (kind == "hire") return hiring_terms(game);
+  if (kind == "hire") return hire_discount(game);
   if (kind != "rest" && kind != "healing" && kind != "meal") return "";
   const Value prince = game.chapter()["prince"];
   const int64_t most = prince.integer("max_hp");
@@ -131,18 +131,16 @@ std::string service_cost(const GameView& game, const Value& gate) {
   return TextFormat::fill(PlayerText::text(kCost), {gate["time_cost"], gate["gold_cost"]});
 }
 
-std::string hiring_terms(const GameView& game) {
-  Value terms = Value::array();
+std::string hire_discount(const GameView& game) {
   const int64_t discount = game.chapter()["flags"].integer("next_hire_discount");
-  if (discount > 0) {
-    terms.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kDiscount)), {discount}));
-  }
+  return discount > 0 ? TextFormat::fill(PlayerText::text(kDiscount), {discount}) : "";
+}
+
+std::string who_goes_home(const GameView& game) {
   const Value hireling = game.chapter()["party"]["hireling"];
-  if (hireling.integer("current_hp") > 0) {
-    const std::string name = PlayerText::resolve(game.name_of("units", hireling.text("unit_id")));
-    terms.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kTakesPlace)), {name}));
-  }
-  return TextFormat::joined(terms, "\n");
+  if (hireling.integer("current_hp") <= 0) return "";
+  const std::string name = PlayerText::resolve(game.name_of("units", hireling.text("unit_id")));
+  return TextFormat::fill(PlayerText::resolve(PlayerText::text(kTakesPlace)), {name});
 }
 
 std::string limit_of(const Value& service, const Value& gate) {
@@ -159,10 +157,12 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
                                  ? PlaceWords::lasting_reasons(gate["reasons"])
                                  : PlaceWords::present_reasons(gate["reasons"]);
   const bool is_hire = service["service_kind"] == "hire";
+  const bool is_hired = gate["reasons"].contains("same_hireling");
   Value lines = Value::array();
   for (const std::string& line :
        {is_hire ? use_of_hireling(game, service) : "", service_cost(game, gate),
-        gain_of(game, service), limit_of(service, gate), closed}) {
+        gain_of(game, service), is_hire && !is_hired ? who_goes_home(game) : "",
+        limit_of(service, gate), closed}) {
     if (!line.empty()) lines.push(line);
   }
   return {TextFormat::joined(lines, "\n"), closed.empty()};

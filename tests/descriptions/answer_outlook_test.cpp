@@ -173,7 +173,7 @@ TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
                             .value;
   const char* const kTold[] = {"", "Matters later", ""};
   for (size_t i = 0; i < answers.size(); ++i) {
-    EXPECT_EQ(AnswerOutlook::of_later(content(), run_["chapter1"], answers[i], answers), kTold[i]);
+    EXPECT_EQ(AnswerOutlook::of_later(content(), run_, answers[i], answers), kTold[i]);
   }
   Value details = Value::array({"", "Gold +8"});
   AnswerOutlook::fill_gaps(details);
@@ -181,6 +181,15 @@ TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
   details = Value::array({"", ""});
   AnswerOutlook::fill_gaps(details);
   EXPECT_EQ(details, Value::array({"", ""}));
+}
+
+TEST_F(AnswerOutlookTest, SaysThatThereIsMoreToChooseWhereThereIs) {
+  const Value answers =
+      content().get_chapter_dialogue_node("chapter_3", "dialogue_event_ch3_noel")["choices"];
+  Value run = played::run_on_day(16);
+  EXPECT_EQ(AnswerOutlook::of_later(content(), run, answers[0], answers), "");
+  run.set("chapter1", "flags", "read_the_name_on_the_jar", true);
+  EXPECT_EQ(AnswerOutlook::of_later(content(), run, answers[0], answers), "More to choose");
 }
 
 TEST_F(AnswerOutlookTest, AnUpgradeNamesTheSkillsThatItHelps) {

@@ -264,17 +264,25 @@ std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapte
                            : joined(success);
 }
 
-std::string AnswerOutlook::of_later(const ContentDB& content, const Value& chapter,
-                                    const Value& answer, const Value& answers) {
+std::string AnswerOutlook::of_later(const ContentDB& content, const Value& run, const Value& answer,
+                                    const Value& answers) {
   if (matters_later(answer, answers)) return PlayerText::resolve(PlayerText::text(kMattersLater));
   const std::string& next = answer.text("next");
   if (next.empty() || next.starts_with("$")) return "";
+  const Value chapter = run["chapter1"];
+  const Value domain = ChapterContext::domain(run);
   const Value node = Chapter2WorldDialogueRuntime::find_node(content, chapter, next);
+  const auto is_offered = [&](const Value& choice) {
+    return Chapter2WorldDialogueRuntime::conditions_match(content, choice["conditions"], chapter,
+                                                          domain);
+  };
   const bool has_more = std::ranges::any_of(node["choices"], [](const Value& choice) {
     return !choice["effects"].empty() || !choice["action"].empty() ||
            !choice.text("next").starts_with("$");
   });
-  return has_more ? PlayerText::resolve(PlayerText::text(kMoreToChoose)) : "";
+  return has_more && std::ranges::count_if(node["choices"], is_offered) > 1
+             ? PlayerText::resolve(PlayerText::text(kMoreToChoose))
+             : "";
 }
 
 void AnswerOutlook::fill_gaps(Value& details) {

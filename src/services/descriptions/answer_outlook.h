@@ -18,7 +18,7 @@ struct AnswerOutlook {
 
   // What an answer is that brings nothing at once, whatever it costs: whether it is told apart from
   // the other answers on a later day, or leads to more of them; "" where it does neither.
-  static std::string of_later(const ContentDB& content, const Value& chapter, const Value& answer,
+  static std::string of_later(const ContentDB& content, const Value& run, const Value& answer,
                               const Value& answers);
   // On a page where some answers tell what they bring and take, the others say that they do
   // neither.

@@ -30,8 +30,8 @@ std::string detail_of(const GameView& game, const Value& option) {
   if (EventResolver::is_known_lesson(chapter, option)) return PlayerText::text(kKnownLesson);
   std::string outlook = AnswerOutlook::of_event(game.content, chapter, option);
   if (outlook.empty()) {
-    outlook =
-        AnswerOutlook::of_later(game.content, chapter, option, chapter["current_event"]["options"]);
+    outlook = AnswerOutlook::of_later(game.content, game.run(), option,
+                                      chapter["current_event"]["options"]);
   }
   const std::string encounter = option.text("battle_encounter_id");
   Value details = Value::array();

@@ -144,7 +144,7 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
     std::string outlook = is_talk ? AnswerOutlook::of_talk(game.content, game.run(), answer)
                                   : AnswerOutlook::of_room(game.content, game.chapter(), option);
     if (outlook.empty()) {
-      outlook = AnswerOutlook::of_later(game.content, game.chapter(), answer, options);
+      outlook = AnswerOutlook::of_later(game.content, game.run(), answer, options);
     }
     if (outlook.empty() && !option.text("battle_encounter_id").empty()) {
       outlook = spoils_of(game, resolution);

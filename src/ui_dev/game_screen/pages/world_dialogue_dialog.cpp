@@ -43,7 +43,7 @@ std::string detail_of(const GameView& game, const Value& choice, const Value& ch
   }
   std::string outlook = AnswerOutlook::of_talk(game.content, game.run(), choice);
   if (outlook.empty()) {
-    outlook = AnswerOutlook::of_later(game.content, game.chapter(), choice, choices);
+    outlook = AnswerOutlook::of_later(game.content, game.run(), choice, choices);
   }
   return PlaceWords::with_outlook(parts, outlook);
 }

@@ -34,6 +34,7 @@ constexpr char kMattersLater[] = "text_answer_matters_later";
 constexpr char kMoreToChoose[] = "text_answer_more_to_choose";
 constexpr char kNothing[] = "text_answer_nothing";
 constexpr char kOfQuality[] = "text_answer_of_quality";
+constexpr char kOrAmbush[] = "text_answer_or_ambush";
 
 // What a room gives by lot, and what no receipt tells of.
 struct Said {
@@ -49,15 +50,20 @@ constexpr Said kSaid[] = {{"grant_pending_equipment", "text_answer_brings_equipm
                           {"set_stamina_move_cost", "text_code_service_stamina_rules_ad2a5233dbd0"},
                           {"set_party_next_battle_weakness", "text_answer_weakens_party"}};
 
-// What the effect gives, and of what quality where that is certain.
+// What the effect gives, of what quality where that is certain, and what may come instead.
 std::string gift_of(const Said& said, const Value& effect) {
-  const std::string gift =
+  constexpr int64_t kSure = 10000;
+  std::string gift =
       PlayerText::resolve(TextFormat::fill(PlayerText::text(said.text), {effect["amount"]}));
-  const std::string& quality = effect.text("fixed_equipment_rarity");
-  if (quality.empty()) return gift;
-  return TextFormat::fill(
-      PlayerText::resolve(PlayerText::text(kOfQuality)),
-      {gift, PlayerText::resolve(EffectNames::find(EffectNames::QUALITIES, quality))});
+  if (const std::string& quality = effect.text("fixed_equipment_rarity"); !quality.empty()) {
+    gift = TextFormat::fill(
+        PlayerText::resolve(PlayerText::text(kOfQuality)),
+        {gift, PlayerText::resolve(EffectNames::find(EffectNames::QUALITIES, quality))});
+  }
+  const bool is_sure = effect["type"] != "roll_equipment_or_ambush" ||
+                       effect.integer("equipment_chance_bp") >= kSure;
+  return is_sure ? gift
+                 : TextFormat::fill(PlayerText::resolve(PlayerText::text(kOrAmbush)), {gift});
 }
 
 std::string joined(const Value& parts) {

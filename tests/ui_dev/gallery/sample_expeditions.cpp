@@ -92,19 +92,26 @@ void find_special_room(Game& game, const std::string& kind) {
   game.run.set("chapter1", entered["chapter1"]);
 }
 
-// Lays a relic on the scales, and shows what it would bring.
-void weigh_relic(Game& game) {
+// Asks what the scales give for a relic, or for two pieces of equipment.
+template <const char* mode>
+void weigh(Game& game) {
   game.run.set("chapter1", "inventory", "artifact_ids", Value::array({"artifact_ch1_oak_seed"}));
+  game.run.push("chapter1", "inventory", "equipment_instances",
+                Object{{"instance_id", "equipment/spare"},
+                       {"definition_id", "equipment_ch1_goblin_cleaver"}});
   find_special_room(game, "balance");
   game.run.change("chapter1", [&](Value& chapter) {
     const Value expedition = chapter["exploration"];
     Value record =
         expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
-    record.set("mode", "artifact");
+    record.set("mode", mode);
     chapter.set("exploration", "room_resolution", "options",
                 SpecialRoomRows::of(game.content(), chapter, record));
   });
 }
+
+constexpr char kRelic[] = "artifact";
+constexpr char kEquipment[] = "equipment";
 
 void show_entry(Game& game) {
   game.state.page = "entry";
@@ -226,7 +233,8 @@ std::vector<SamplePage> expedition_pages() {
       {"room_stairs_closed", [](Game& game) { stand_at_stairs(game, 1); }},
       {"special_room", [](Game& game) { find_special_room(game, "black_market"); }},
       {"special_balance", [](Game& game) { find_special_room(game, "balance"); }},
-      {"special_balance_relic", weigh_relic},
+      {"special_balance_relic", weigh<kRelic>},
+      {"special_balance_sword", weigh<kEquipment>},
       {"special_merchant", [](Game& game) { find_special_room(game, "mysterious_merchant"); }},
       {"special_well", [](Game& game) { find_special_room(game, "abyss_well"); }},
       {"special_disguise", [](Game& game) { find_special_room(game, "disguised_room"); }},

@@ -193,6 +193,14 @@ TEST_F(PaperForesightTest, WhoWouldGoHomeIsToldOnceAndOnlyByTheOthers) {
   EXPECT_EQ(told, 2) << page;
 }
 
+TEST_F(PaperForesightTest, WhatIsLaidOnTheScalesIsNotBought) {
+  open("special_balance_sword");
+  EXPECT_TRUE(player_.press(PlayerText::text("text_equipment_ch1_goblin_cleaver")))
+      << player_.read();
+  wait();
+  EXPECT_TRUE(player_.press("text_code_ui_room_choices_lay_down")) << player_.read();
+}
+
 // Two choices of the same evening would look as if the first press hadn't counted.
 TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
   constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";

@@ -19,6 +19,7 @@ constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
 constexpr char kIfWon[] = "text_answer_if_won";
 constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
+constexpr char kLayDown[] = "text_code_ui_room_choices_lay_down";
 constexpr char kLeave[] = "text_code_ui_room_choices_7345ed45ce93";
 
 void choose(GameView& game, const Value& option) {
@@ -77,10 +78,11 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
       continue;
     }
     if (!goods) goods = &ContentTile::add_grid(dialog.body);
-    // Goods on a shelf are only called by their name.
+    // Goods on a shelf are only called by their name, and so is what the prince could give away.
     const std::string item = option.text("item_id");
     const bool is_named = label == game.name_of(category, item);
-    ContentTile tile{category, item, detail, !is_open ? "" : is_named ? kBuy : label, take};
+    const std::string press = !is_named ? label : option["action"] == "buy" ? kBuy : kLayDown;
+    ContentTile tile{category, item, detail, is_open ? press : "", take};
     tile.instance = option["item_instance"];
     if (is_named || !gifts.empty()) tile.price = option.text("detail");
     tile.add_to(game, *goods);

@@ -32,6 +32,7 @@ constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
 constexpr char kHirePrice[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
+constexpr char kPurse[] = "text_code_ui_room_choices_purse";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
 constexpr char kOneMoreBattle[] = "text_code_ui_phase7_ui_one_more_battle";
@@ -191,6 +192,16 @@ TEST_F(PaperForesightTest, WhoWouldGoHomeIsToldOnceAndOnlyByTheOthers) {
   int told = 0;
   for (size_t at = page.find(line); at != page.npos; at = page.find(line, at + 1)) ++told;
   EXPECT_EQ(told, 2) << page;
+}
+
+// Whoever has enough with what is in his bag would not see why he can't pay.
+TEST_F(PaperForesightTest, GoldFromBelowBuysNothingThere) {
+  for (const int64_t found : {0, 26}) {
+    open("special_room", [&](SampleServices& services) {
+      services.run.set("chapter1", "exploration", "pending_loot", "gold", found);
+    });
+    EXPECT_EQ(player_.sees(kPurse, {300, found}), found > 0) << player_.read();
+  }
 }
 
 TEST_F(PaperForesightTest, WhatIsLaidOnTheScalesIsNotBought) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/is.h"
 #include "services/content/content_db.h"
 #include "services/descriptions/answer_outlook.h"
 #include "services/documents/chapter_context.h"
@@ -20,6 +21,7 @@ constexpr char kIfWon[] = "text_answer_if_won";
 constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
 constexpr char kLayDown[] = "text_code_ui_room_choices_lay_down";
+constexpr char kPurse[] = "text_code_ui_room_choices_purse";
 constexpr char kLeave[] = "text_code_ui_room_choices_7345ed45ce93";
 
 void choose(GameView& game, const Value& option) {
@@ -60,6 +62,18 @@ std::string about_gifts(const GameView& game, const Value& option) {
   if (action != "merchant") return "";
   return about_gift(game, room["rewards"]["merchant_equipment"]) +
          about_gift(game, room["rewards"]["merchant_equipment_2"]);
+}
+
+// Whoever takes gold down here takes only what the prince has brought along.
+void add_purse(const GameView& game, Dialog& dialog, const Value& options) {
+  const int64_t found = game.expedition()["pending_loot"].integer("gold");
+  const bool takes_gold = std::ranges::any_of(options, [](const Value& option) {
+    return option.integer("gold_cost") > 0 ||
+           Is::one_of(option["action"], {"buy", "well_add", "sacrifice"});
+  });
+  if (found == 0 || !takes_gold) return;
+  dialog.add_text(TextFormat::fill(PlayerText::text(kPurse), {game.chapter()["gold"], found}),
+                  UiDesign::META, UiDesign::GOLD);
 }
 
 // What a special room offers: goods as tiles, two by two, and whatever else can be done there.
@@ -136,6 +150,7 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
   for (const Value& option : resolution["options"]) {
     if (!option.has("search_profile")) options.push(option);
   }
+  add_purse(game, dialog, options);
   if (resolution.flag("special_room")) return add_offers(game, dialog, options);
   const bool is_talk = resolution.flag("chapter2_dialogue");
   Value offered = Value::array();

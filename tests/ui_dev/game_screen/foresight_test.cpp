@@ -212,6 +212,15 @@ TEST_F(PaperForesightTest, WhatIsLaidOnTheScalesIsNotBought) {
   EXPECT_TRUE(player_.press("text_code_ui_room_choices_lay_down")) << player_.read();
 }
 
+// A way out that only says what its tag does looks like a mistake.
+TEST_F(PaperForesightTest, MenusHaveWaysOutOfTheirOwn) {
+  for (const char* const menu : {"talk_menu", "talk_menu_late"}) {
+    open(menu, [](SampleServices& services) { services.run.set("chapter1", "gold", 0); });
+    const std::string leave = PlayerText::text(kLeave);
+    EXPECT_EQ(player_.read().find(leave + "\n" + leave), std::string::npos) << player_.read();
+  }
+}
+
 // Two choices of the same evening would look as if the first press hadn't counted.
 TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
   constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";

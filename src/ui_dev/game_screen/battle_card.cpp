@@ -14,14 +14,15 @@ namespace {
 
 constexpr float kHeight = 206;
 constexpr float kInset = 12;
+constexpr float kEdge = 5;  // how thick the frame is
 constexpr float kArtShare = 0.5f;
 constexpr char kDown[] = "text_code_ui_battle_card_48f7bdb29413";
 constexpr char kFull[] = "%d / %d";
 
 // Pins a control across the card, from one height to another.
 template <class Part>
-Part& across(Part& part, float top, float bottom) {
-  part.pin({0, 0, 1, 0}, {kInset, top, -kInset, bottom});
+Part& across(Part& part, float top, float bottom, float inset = kInset) {
+  part.pin({0, 0, 1, 0}, {inset, top, -inset, bottom});
   return part;
 }
 
@@ -84,8 +85,8 @@ void BattleCard::place(const GameView& game) {
   const std::string id = unit_.text("definition_id");
   const std::string name = game.name_of("units", id);
   const bool is_enemy = unit_.text("team") == "enemy";
-  across(figure_.add<Panel>(Style::flat(kWash)), 5, kHeight - 1);
-  across(figure_.add(Phase8Art::picture("paper.svg", {}, Fit::kTile)), 89, kHeight - 1);
+  across(figure_.add<Panel>(Style::flat(kWash)), kEdge, kHeight - 1, kEdge);
+  across(figure_.add(Phase8Art::picture("paper.svg", {}, Fit::kTile)), 89, kHeight - 1, kEdge);
   mark_ = &figure_.add<Panel>(UiDesign::box(kClear, kActing, 5, 0)).cover();
   if (Phase8Art::battle_unit(id)) {
     art_ = &figure_.add(Phase8Art::unit_view(id, {}));

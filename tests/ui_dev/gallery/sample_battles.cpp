@@ -1,6 +1,7 @@
 // Fights that the player sees.
 #include "services/battles/battle_records.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/saves/testing/played.h"
 #include "services/world/world_battles.h"
 #include "sim/battle/battle_simulator.h"
 #include "ui_dev/gallery/sample_pages.h"
@@ -21,6 +22,19 @@ void gather_friends(Game& game) {
                                {"down_today", false}});
   game.run.set("chapter1", "party", party);
 }
+
+// The same behind the pass, where the ground is the place's own, or at the outer gate.
+template <int64_t day, const char* place, const char* encounter_id>
+void show_later_battle(Game& game) {
+  game.run = played::run_on_day(day);
+  game.run.set("chapter1", "location_id", place);
+  gather_friends(game);
+  show_battle(game, encounter_id);
+}
+constexpr char kTown[] = "map_ch2_town";
+constexpr char kRobbers[] = "encounter_ch1_event_sorry_robber";
+constexpr char kGate[] = "map_ch3_gate";
+constexpr char kGatekeeper[] = "encounter_ch3_gate_final";
 
 void show_door(Game& game) {
   show_battle(game, "encounter_ch1_goblin_gate_clerks");
@@ -51,6 +65,8 @@ std::vector<SamplePage> battle_pages() {
          gather_friends(game);
          show_battle(game, "encounter_ch1_bone_boss");
        }},
+      {"battle_town", show_later_battle<9, kTown, kRobbers>},
+      {"battle_gate", show_later_battle<21, kGate, kGatekeeper>},
       {"battle_failed",
        [](Game& game) {
          show_door(game);

@@ -1,4 +1,7 @@
+#include <algorithm>
+
 #include "services/text/player_text.h"
+#include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/battle_field.h"
 #include "ui_dev/game_screen/battle_words.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
@@ -12,6 +15,19 @@ class PaperBattleTest : public GameScreenFixture {
   static void steps(int count) { frames(34 * count); }
   int64_t cursor() { return game().replay.playback.get_cursor(); }
   std::string text(const char* name) { return stage_.find<Label>(name)->text(); }
+  // Whether the first cell of that place's ground, or of the grass, is seen anywhere.
+  bool sees_ground(const std::string& place) {
+    const std::shared_ptr<Picture> ground = Phase8Art::battle_ground(place, 0);
+    return ground && shows(game().dialogs, *ground);
+  }
+
+ private:
+  static bool shows(const Node& node, const Picture& picture) {
+    return std::ranges::any_of(node.children(), [&](const auto& child) {
+      const auto* const view = dynamic_cast<const PictureView*>(child.get());
+      return (view && view->shown().get() == &picture) || shows(*child, picture);
+    });
+  }
 };
 
 TEST_F(PaperBattleTest, ThePlayerSeesABattleToItsEndAndThenHasItsOutcome) {
@@ -35,6 +51,14 @@ TEST_F(PaperBattleTest, ThePlayerSeesABattleToItsEndAndThenHasItsOutcome) {
   EXPECT_EQ(sent(), "") << "there is a moment to look at the end";
   frames(50);
   EXPECT_EQ(sent(), "Chapter1Service.complete_event_battle");
+}
+
+TEST_F(PaperBattleTest, OutsideOfDungeonsOnlyTheTradingCountryHasAGroundOfItsOwn) {
+  open("battle_town");
+  EXPECT_TRUE(sees_ground("map_ch2_town"));
+  open("battle_gate");
+  EXPECT_FALSE(sees_ground("map_ch3_gate"));
+  EXPECT_TRUE(sees_ground(""));
 }
 
 TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {

@@ -7,6 +7,7 @@
 #include "core/json.h"
 #include "core/wait.h"
 #include "services/content_checks/content_loader.h"
+#include "services/exploration/expedition_entry.h"
 #include "services/saves/state_factory.h"
 #include "ui_dev/game_screen/played_services.h"
 
@@ -59,7 +60,7 @@ Value SampleServices::project(const Value& shown) const {
   return Object{{"ok", true},
                 {"document", shown},
                 {"chapter1", shown["chapter1"]},
-                {"entries", Value::array()},
+                {"entries", ExpeditionEntry::list(content_, shown)},
                 {"exploration", shown["chapter1"]["exploration"]}};
 }
 

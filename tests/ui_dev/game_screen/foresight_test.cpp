@@ -32,6 +32,7 @@ constexpr char kOneLesson[] = "text_service_one_lesson_a_day";
 constexpr char kHirePrice[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
+constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
 constexpr char kPurse[] = "text_code_ui_room_choices_purse";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
@@ -192,6 +193,17 @@ TEST_F(PaperForesightTest, WhoWouldGoHomeIsToldOnceAndOnlyByTheOthers) {
   int told = 0;
   for (size_t at = page.find(line); at != page.npos; at = page.find(line, at + 1)) ++told;
   EXPECT_EQ(told, 2) << page;
+}
+
+TEST_F(PaperForesightTest, ADungeonThatHasClosedHasNoPriceAnyMore) {
+  for (const bool is_closed : {false, true}) {
+    open("location_border_guild", [&](SampleServices& services) {
+      services.run.set("chapter2", "fortress", "closed", is_closed);
+      services.run.set("chapter2", "abbey", "closed", is_closed);
+    });
+    const Value time = game().model["entries"][0]["time_cost"];
+    EXPECT_EQ(player_.sees(kTime, {time}), !is_closed) << player_.read();
+  }
 }
 
 // Whoever has enough with what is in his bag would not see why he can't pay.

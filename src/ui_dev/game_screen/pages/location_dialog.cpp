@@ -75,11 +75,13 @@ void add_entries(GameView& game, Dialog& dialog) {
   for (const Value& entry : ways_in(game, game.chapter().text("location_id"))) {
     const Value price =
         Object{{"time_cost", entry["time_cost"]}, {"gold_cost", entry["entry_fee_gold"]}};
-    const std::string costs = TextTools::replace_all(PlaceWords::costs(price), "\n", "  ");
+    const bool is_closed = entry["reasons"].contains("closed");  // and has no price any more
+    const std::string costs =
+        is_closed ? "" : "  " + TextTools::replace_all(PlaceWords::costs(price), "\n", "  ");
     dialog.add_card(
         TextFormat::fill(PlayerText::text(kSetOut), {game.content.get_text(entry.text("text_id"))}),
         (entry.flag("enabled") ? PlayerText::text(kReady) : PlaceWords::reasons(entry["reasons"])) +
-            "  " + costs,
+            costs,
         [&game, entry] {
           game.state.entry = entry;
           game.state.npc = Object{};

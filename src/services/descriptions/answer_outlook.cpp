@@ -82,11 +82,12 @@ struct Help {
   std::string_view effect;  // its type, or the fact that it changes
   const char* captured;
   const char* text;
+  int64_t unit = 1;  // in which the text counts
 };
 constexpr Help kHelp[] = {
     {"next_hire_discount", "hire_discount", receipt_texts::kHireDiscount},
-    {"next_battle_modifier", "resistance", receipt_texts::kResistance},
-    {"set_next_battle_status_resistance_bonus_bp", "resistance", receipt_texts::kResistance}};
+    {"next_battle_modifier", "resistance", receipt_texts::kResistance, 100},
+    {"set_next_battle_status_resistance_bonus_bp", "resistance", receipt_texts::kResistance, 100}};
 
 // What the effects promise and the prince has already: he would look for it in vain.
 void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
@@ -98,7 +99,8 @@ void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
       return effect["type"] == help.effect || effect["key"] == help.effect;
     });
     if (!is_promised) continue;
-    const std::string told = TextFormat::fill(PlayerText::text(help.text), {promised});
+    const std::string told =
+        TextFormat::fill(PlayerText::text(help.text), {promised.as_int() / help.unit});
     parts.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kPromisedAlready)),
                                 {PlayerText::resolve(told)}));
   }

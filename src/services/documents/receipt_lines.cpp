@@ -88,7 +88,12 @@ class Writer {
     if (!before_["stamina"].is_null() && !after_["stamina"].is_null() && change_of("stamina") > 0) {
       add(TextFormat::fill(PlayerText::text(kStamina), {change_of("stamina")}), "neutral");
     }
-    if (change_of("resistance") > 0) add(PlayerText::text(kResistance), "neutral");
+    if (change_of("resistance") > 0) {
+      constexpr int64_t kPercent = 100;  // basis points
+      add(TextFormat::fill(PlayerText::text(kResistance),
+                           {after_.integer("resistance") / kPercent}),
+          "neutral");
+    }
     if (change_of("hire_discount") > 0) {
       add(TextFormat::fill(PlayerText::text(kHireDiscount), {after_["hire_discount"]}), "gold");
     }

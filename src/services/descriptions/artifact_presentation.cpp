@@ -73,7 +73,26 @@ std::string shorter_cooldowns(const Value& modifier) {
                    : fill("text_code_artifact_first_cooldowns", {uses, change, least});
 }
 
-std::string sentence_on(Value modifier, const ContentDB* content) {
+}  // namespace
+
+Value ArtifactPresentation::effect_lines(const Value& definition, const ContentDB* content) {
+  Value lines = EquipmentPresentation::integer_lines(definition["integer_modifiers"]);
+  bool stacking_told = false;
+  for (const Value& modifier : definition["combat_modifiers"]) {
+    const std::string sentence = modifier_text(modifier, content);
+    if (!sentence.empty()) lines.push(sentence);
+    const bool stacks = modifier.text("stack_mode") == "highest" || modifier.has("stack_group");
+    if (!stacks || stacking_told) continue;
+    lines.push(PlayerText::text("text_code_artifact_strongest_counts"));
+    stacking_told = true;
+  }
+  const Value& scaling = definition["precombat_scaling"];
+  const std::string beforehand = tell(kScalings, scaling.text("kind"), scaling);
+  if (!beforehand.empty()) lines.push(beforehand);
+  return lines;
+}
+
+std::string ArtifactPresentation::modifier_text(Value modifier, const ContentDB* content) {
   const std::string type = modifier.text("type");
   if (type == "lifesteal") {
     const Value scopes = or_else(modifier["damage_scopes"], Value::array({"normal", "active"}));
@@ -88,30 +107,11 @@ std::string sentence_on(Value modifier, const ContentDB* content) {
   }
   if (type == "on_bleeding_enemy_death_heal") return heal_at_death(modifier);
   if (type == "cooldown_first_active") return shorter_cooldowns(modifier);
-  if (type == "skill_effect_bonus" && content) {
+  if (content && modifier.has("skill_id")) {
     const Value skill = content->get_definition("skills", modifier.text("skill_id"));
     const std::string name = content->get_text(skill.text("text_id"));
     if (!name.empty()) modifier.set("skill_name", name);
   }
   const std::string sentence = tell(kSentences, type, modifier);
   return sentence.empty() ? EquipmentPresentation::modifier_text(modifier) : sentence;
-}
-
-}  // namespace
-
-Value ArtifactPresentation::effect_lines(const Value& definition, const ContentDB* content) {
-  Value lines = EquipmentPresentation::integer_lines(definition["integer_modifiers"]);
-  bool stacking_told = false;
-  for (const Value& modifier : definition["combat_modifiers"]) {
-    const std::string sentence = sentence_on(modifier, content);
-    if (!sentence.empty()) lines.push(sentence);
-    const bool stacks = modifier.text("stack_mode") == "highest" || modifier.has("stack_group");
-    if (!stacks || stacking_told) continue;
-    lines.push(PlayerText::text("text_code_artifact_strongest_counts"));
-    stacking_told = true;
-  }
-  const Value& scaling = definition["precombat_scaling"];
-  const std::string beforehand = tell(kScalings, scaling.text("kind"), scaling);
-  if (!beforehand.empty()) lines.push(beforehand);
-  return lines;
 }

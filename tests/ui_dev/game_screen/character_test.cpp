@@ -1,5 +1,7 @@
 #include "core/json.h"
+#include "services/descriptions/artifact_presentation.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 
 namespace {
@@ -88,6 +90,24 @@ TEST_F(PaperCharacterTest, GearCanChangeBeforeABattle) {
   wait();
   EXPECT_TRUE(player_.press(kFight));
   EXPECT_EQ(sent(), "ExplorationService.start_room_battle");
+}
+
+TEST_F(PaperCharacterTest, EachActiveEffectIsToldOnce) {
+  open("character", [](SampleServices& services) {
+    services.run.set("chapter1", "inventory", "artifact_ids",
+                     Value::array({"artifact_ch1_blood_covenant"}));
+    services.state.shows_effects = true;
+  });
+  const Value relic = game().content.get_definition("artifacts", "artifact_ch1_blood_covenant");
+  const std::string page = player_.read();
+  for (const Value& modifier : relic["combat_modifiers"]) {
+    const Value alone = Object{{"combat_modifiers", Value::array({modifier})}};
+    const std::string told = ArtifactPresentation::effect_lines(alone)[0].as_text();
+    const std::string line = TextTools::replace_all(PlayerText::resolve(told), ".0%", "%");
+    const size_t at = page.find(line);
+    EXPECT_NE(at, page.npos) << line << "\n" << page;
+    EXPECT_EQ(page.find(line, at + 1), page.npos) << line << "\n" << page;
+  }
 }
 
 TEST_F(PaperCharacterTest, StatsTellWhatTheyAreMadeOf) {

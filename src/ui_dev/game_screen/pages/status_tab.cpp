@@ -4,6 +4,7 @@
 
 #include "engine/control/grid.h"
 #include "services/content/content_db.h"
+#include "services/descriptions/artifact_presentation.h"
 #include "services/descriptions/attribute_help.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/text/display_locale.h"
@@ -89,22 +90,7 @@ void explain(GameView& game, const Value& stats, const std::string& stat) {
   ContentDetailPanel::open(game.dialogs, label_of(stat), about);
 }
 
-// What the battle knows of a modifier, or else what its source says about itself.
-std::string effect_text(const GameView& game, Value modifier) {
-  const std::string skill = modifier.text("skill_id");
-  if (!skill.empty()) modifier.set("skill_name", game.name_of("skills", skill));
-  const std::string text = EquipmentPresentation::modifier_text(modifier);
-  if (!text.empty()) return TextTools::replace_all(text, ".0%", "%");
-  const std::string source = modifier.text("source_id");
-  for (const char* const category : {"artifacts", "upgrades"}) {
-    if (!game.content.get_definition(category, source).empty()) {
-      return game.description_of(category, source);
-    }
-  }
-  return "";
-}
-
-void add_effects(GameView& game, Dialog& dialog, const Value& modifiers) {
+void add_effects(GameView& game, Dialog& dialog, const Value& profile) {
   bool& is_open = game.state.shows_effects;
   const char* const caption = DisplayLocale::is_english() ? "Active effects" : "生效中的效果";
   dialog.add_action(std::string(is_open ? "− " : "+ ") + caption, [&game] {
@@ -112,9 +98,12 @@ void add_effects(GameView& game, Dialog& dialog, const Value& modifiers) {
     game.redraw();
   });
   if (!is_open) return;
-  for (const Value& modifier : modifiers) {
-    const std::string text = effect_text(game, modifier);
-    if (!text.empty()) dialog.add_text(text, UiDesign::META, UiDesign::MUTED);
+  for (Value modifier : profile["modifiers"]) {
+    const std::string id = modifier.text("instance_id");
+    modifier.set("run_limited", profile["initial_passive_state"].flag(id + ":run_limited"));
+    const std::string text = ArtifactPresentation::modifier_text(modifier, &game.content);
+    if (text.empty()) continue;
+    dialog.add_text(TextTools::replace_all(text, ".0%", "%"), UiDesign::META, UiDesign::MUTED);
   }
 }
 
@@ -144,5 +133,5 @@ void status_tab(GameView& game, Dialog& dialog) {
   dialog.add_text(
       TextFormat::fill(PlayerText::text(kSpeed), {action_speed(stats, game.chapter()["prince"])}),
       UiDesign::META, UiDesign::GOLD);
-  add_effects(game, dialog, build["profile"]["modifiers"]);
+  add_effects(game, dialog, build["profile"]);
 }

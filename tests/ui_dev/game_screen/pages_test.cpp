@@ -528,6 +528,17 @@ TEST_F(PaperPagesTest, TheVictorSaysWhatWasMissing) {
   }
 }
 
+// What a journey has earned can't be spent on the next one once that has begun.
+TEST_F(PaperPagesTest, WhoeverCanStillGrowReadsSoRightAboveTheWayOn) {
+  for (const int64_t balance : {0, 120}) {
+    open("main_new_journey",
+         [&](SampleServices& services) { services.cycle.set("balance", balance); });
+    const std::string told = PlayerText::text("text_code_ui_title_page_spend_first") + "\n[" +
+                             PlayerText::text("text_code_ui_title_page_2717219a7508");
+    EXPECT_EQ(player_.sees(told), balance > 0) << player_.read();
+  }
+}
+
 TEST_F(PaperPagesTest, WhoeverThinksAgainAboutGrowthGoesOnWhereHeWas) {
   open("growth");
   game().dialog()->scroll.set_offset(500);

@@ -194,6 +194,8 @@ void add_question(GameView& game, Column& actions) {
 void add_actions(GameView& game, Column& actions) {
   const bool is_known = !game.cycle.empty();
   const bool has_journey = is_known && game.lifecycle() != "meta_ready";
+  // One press below it, and he has to wait for the next journey.
+  if (can_grow(game)) add_notice(actions, kSpendFirst, 30, UiDesign::GOLD);
   auto& start = game.add_action(
       actions, has_journey ? kPlayOn : kStart, [&game] { play(game); },
       is_known && game.state.profile_error.empty());
@@ -226,7 +228,6 @@ void title_page(GameView& game) {
   status.add(UiDesign::tag(filled(kCycle, shown_cycle(game)), UiDesign::INK, 28));
   status.add(UiDesign::tag(filled(kBalance, game.cycle.integer("balance")), UiDesign::GOLD, 28));
   add_line(column, progress_line(game), 28, UiDesign::MUTED);
-  if (can_grow(game)) add_line(column, kSpendFirst, 28, UiDesign::MUTED);
   if (Chapter3TestEntry::enabled()) add_line(column, kTestEntry, 28, UiDesign::MUTED);
   auto& ways_on = add_buttons(column);
   const ScreenState& state = game.state;

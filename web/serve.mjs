@@ -56,7 +56,8 @@ export async function serve(folder, tags = '', port = 0) {
       const way = Object.keys(COMPRESSIONS).find((name) => accepted.includes(name));
       if (way && COMPRESSED.includes(extname(file))) {
         headers['Content-Encoding'] = way;
-        content = await compress(file, way, content);
+        const small = way === 'br' && await readFile(join(folder, `${file}.br`)).catch(() => null);
+        content = small || await compress(file, way, content);
       }
       response.writeHead(200, {...headers, 'Content-Length': content.length}).end(content);
     } catch {

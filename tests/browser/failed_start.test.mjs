@@ -70,7 +70,7 @@ test('a browser that lacks what the game needs is told so', async () => {
 });
 
 test('whatever does not arrive is told, and the player can try again', async () => {
-  const files = (await readdir(PAGE)).filter((file) => /^(game|resources|english)[.]/.test(file));
+  const files = (await readdir(PAGE)).filter((file) => /^(game|resources|english)[.].*(js|wasm|data)$/.test(file));
   assert.equal(files.length, 4);
   for (const file of files) {
     for (const fault of Object.keys(FAULTS)) {

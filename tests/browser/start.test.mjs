@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import {execFileSync} from 'node:child_process';
-import {mkdtemp, readFile, readdir, rm} from 'node:fs/promises';
+import {mkdtemp, readFile, readdir, rm, stat} from 'node:fs/promises';
 import {tmpdir} from 'node:os';
 import {test} from 'node:test';
 import {gzipSync} from 'node:zlib';
@@ -90,6 +90,17 @@ test('the download stays under 8 MB', async () => {
   let size = 0;
   for (const file of files) size += gzipSync(await readFile('build/web/page/' + file)).length;
   assert.ok(size < 8e6, `${size} bytes`);
+});
+
+test('what the player waits for comes whole, as it was compressed in advance', async () => {
+  const files = (await readdir('build/web/page')).filter((file) => /[.](js|wasm|data)$/.test(file));
+  assert.ok(files.length);
+  for (const file of files) {
+    const response = await fetch(server.address_text + file, {headers: {'Accept-Encoding': 'br'}});
+    const {size} = await stat(`build/web/page/${file}.br`);
+    assert.equal(response.headers.get('Content-Length'), String(size));
+    assert.ok((await readFile(`build/web/page/${file}`)).equals(Buffer.from(await response.arrayBuffer())), file);
+  }
 });
 
 test('the native program draws the same, and makes the folder of a new player', async () => {

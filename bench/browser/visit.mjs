@@ -1,5 +1,6 @@
 // Tells how long a player on a slow phone waits for the browser version, on his first visit and on his second:
-// node bench/browser/visit.mjs [KILOBITS_A_SECOND [FOLDER]]
+// node bench/browser/visit.mjs [KILOBITS_A_SECOND [FOLDER [LANGUAGE]]]
+import {readFileSync} from 'node:fs';
 import {setTimeout} from 'node:timers/promises';
 
 import {Browser} from '../../tests/browser/browser.mjs';
@@ -7,7 +8,8 @@ import {buttons} from '../../tests/browser/buttons.mjs';
 import {GamePlayer} from '../../tests/browser/game_player.mjs';
 import {serve} from '../../web/serve.mjs';
 
-const [kilobits = 1600, folder = 'build/web/page'] = process.argv.slice(2);
+const [kilobits = 1600, folder = 'build/web/page', language = 'zh'] = process.argv.slice(2);
+const english = JSON.parse(readFileSync('content/localization/en.json', 'utf8')).strings;
 const PHONE = {latency: 150, downloadThroughput: kilobits * 125, uploadThroughput: kilobits * 125, offline: false};
 
 // Notes in the page when something is seen for the first time, and when pictures are missing.
@@ -45,6 +47,8 @@ async function until(holds) {
   throw new Error('it takes too long');
 }
 
+const press = (player, name) => player.press(language === 'en' ? english[buttons[name]] : buttons[name]);
+
 // What came over the line since the page was opened.
 const megabytes = () => browser.run(`
   performance.setResourceTimingBufferSize(1000);
@@ -56,17 +60,17 @@ const report = async (what, facts) => console.log(what, JSON.stringify({...facts
 try {
   for (const visit of ['first visit', 'second visit']) {
     const player = await GamePlayer.at(browser);
-    await browser.visit(server.address_text);
+    await browser.visit(`${server.address_text}?lang=${language}`);
     await until(() => browser.run('return seen.title'));
     await report(`${visit}, title:`, await browser.run('return seen'));
     if (visit === 'first visit') {
-      await player.press(buttons.kStart);
+      await press(player, 'kStart');
       const {map} = await player.sees('the draft', ({map}) => map.controls.some(({text}) => text.startsWith('[')));
       await player.press(map.controls.find(({text}) => text.startsWith('[')).text);
-      await player.press(buttons.kTakeAlong);
-      await player.press(buttons.kSkipIntro);
+      await press(player, 'kTakeAlong');
+      await press(player, 'kSkipIntro');
     } else {
-      await player.press(buttons.kPlayOn);
+      await press(player, 'kPlayOn');
     }
     const opened = await browser.run('return performance.now() / 1000');
     await until(async () => (await player.look()).artPending === '0');

@@ -7,7 +7,6 @@
 #include "engine/tree/scenes.h"
 #include "engine/window/window.h"
 #include "platform/cloud_store.h"
-#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/art_stream.h"
@@ -16,6 +15,7 @@
 namespace {
 
 constexpr char kTitle[] = "text_code_game_application_entry_c067ea00a27c";
+constexpr char kLoadingFailed[] = "text_code_game_application_entry_loading_failed";
 constexpr char kGame[] = "src/ui_dev/phase5_diagnostics";
 constexpr char kBattleLab[] = "src/lab/battle_lab";
 constexpr char kPerformanceTest[] = "tests/wave2_web_entry";
@@ -82,7 +82,6 @@ Task<> ApplicationEntry::_load_game_scene(std::string path) {
 // Offers to load the scene again.
 void ApplicationEntry::show_load_error(const std::string& path) {
   if (!_loader) return;
-  _loader->show_error(
-      DisplayLocale::is_english() ? "Loading failed. Please retry." : "加载失败，请重试。",
-      [this, path] { start(_load_game_scene(path)); });
+  _loader->show_error(PlayerText::resolve(kLoadingFailed),
+                      [this, path] { start(_load_game_scene(path)); });
 }

@@ -11,6 +11,7 @@
 #include "services/economy/equipment_shop.h"
 #include "services/rooms/event_resolver.h"
 #include "services/stories/beggar_quest_rules.h"
+#include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/day_end.h"
 #include "services/world/equipment_sale.h"
@@ -28,6 +29,8 @@
 #include "services/world/world_talks.h"
 
 namespace {
+
+constexpr char kBeggar[] = "text_code_service_chapter1_service_e3af1d83e0fb";
 
 Value one(const Value& argument) {
   return Value::array({argument});
@@ -135,7 +138,7 @@ void add_people(StepList& list) {
   for (const Value& beggar : BeggarQuestRules::preview(list.chapter, run_id)["beggars"]) {
     const std::string& id = beggar.text("id");
     list.begin_group("Give to");
-    list.offer("老乞丐", "Chapter1Service.donate_beggar", one(id),
+    list.offer(PlayerText::text(kBeggar), "Chapter1Service.donate_beggar", one(id),
                Object{{"gold_cost", beggar["donation_gold"]}},
                [&](Value& run, RngService&) { return QuestVisits::donate_beggar(run, id); });
   }

@@ -14,17 +14,21 @@ namespace {
 struct Kind {
   std::string_view id;
   int priority;  // the lowest comes first
-  const char* chinese;
-  const char* english;
+  const char* caption;
 };
 
 constexpr Kind kKinds[] = {
-    {"task", 0, "任务", "Quest"},     {"trade", 10, "交易", "Trade"},
-    {"hire", 10, "招募", "Recruit"},  {"train", 10, "训练", "Train"},
-    {"rest", 10, "休息", "Rest"},     {"explore", 10, "探索", "Explore"},
-    {"action", 15, "行动", "Action"}, {"battle", 15, "战斗", "Battle"},
-    {"talk", 50, "闲聊", "Chat"},     {"back", 80, "返回", "Back"},
-    {"leave", 90, "离开", "Leave"},
+    {"task", 0, "text_code_ui_dialogue_options_task"},
+    {"trade", 10, "text_code_ui_dialogue_options_trade"},
+    {"hire", 10, "text_code_ui_dialogue_options_hire"},
+    {"train", 10, "text_code_ui_dialogue_options_train"},
+    {"rest", 10, "text_code_ui_dialogue_options_rest"},
+    {"explore", 10, "text_code_ui_dialogue_options_explore"},
+    {"action", 15, "text_code_ui_dialogue_options_action"},
+    {"battle", 15, "text_code_ui_dialogue_options_battle"},
+    {"talk", 50, "text_code_ui_dialogue_options_talk"},
+    {"back", 80, "text_code_ui_dialogue_options_back"},
+    {"leave", 90, "text_code_ui_dialogue_options_leave"},
 };
 
 constexpr int kFirstWayOut = 80;  // from that priority on
@@ -122,8 +126,7 @@ Button& UiDialogueOptions::mark(Button& button, const std::string& id) {
   const Color tint = kind.priority == 0   ? UiDesign::GOLD
                      : kind.priority < 50 ? UiDesign::GREEN
                                           : UiDesign::MUTED;
-  const char* const caption = DisplayLocale::is_english() ? kind.english : kind.chinese;
-  column->insert(0, UiDesign::tag(caption, tint)).set_name("DialogueOptionKind");
+  column->insert(0, UiDesign::tag(kind.caption, tint)).set_name("DialogueOptionKind");
   return button.set_min_height(kLeastHeight);
 }
 

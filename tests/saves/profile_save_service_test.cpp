@@ -179,7 +179,7 @@ TEST_F(ProfileSaveServiceTest, ARunFromBeforeAFinishedChapterIsRefused) {
   play(new_run(), Object{{"campaign_transition", journal}});
   const Value refused = load();
   EXPECT_EQ(refused.text("step"), "checkpoint_receipt_mismatch");
-  EXPECT_NE(refused.text("error").find("存档"), std::string::npos);
+  EXPECT_EQ(refused.text("error"), "text_code_service_profile_save_service_chapter_lost");
 
   Value run = new_run(1, 15);
   run.set("save_generation", 2);

@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "services/text/attribute_names.h"
+
 // What the words of the rules are called before a player. All texts here are keys.
 struct EffectNames {
   struct Name {
@@ -18,9 +20,6 @@ struct EffectNames {
   // itself where there is no such text. The log tells authors which name is missing.
   static std::string name(Names names, std::string_view id, const char* general = nullptr);
 
-  static constexpr char kMight[] = "text_code_equipment_might";
-  static constexpr char kConstitution[] = "text_code_equipment_constitution";
-  static constexpr char kWillpower[] = "text_code_equipment_willpower";
   static constexpr char kAttack[] = "text_code_equipment_attack";
   static constexpr char kDefense[] = "text_code_equipment_defense";
   static constexpr char kPhysicalDamage[] = "text_code_equipment_physical_damage";
@@ -28,10 +27,10 @@ struct EffectNames {
 
   // Stats, in the order in which they are shown.
   static constexpr Name LABELS[] = {
-      {"might", kMight},
-      {"dexterity", "text_code_equipment_dexterity"},
-      {"constitution", kConstitution},
-      {"willpower", kWillpower},
+      {"might", AttributeNames::kMight},
+      {"dexterity", AttributeNames::kDexterity},
+      {"constitution", AttributeNames::kConstitution},
+      {"willpower", AttributeNames::kWillpower},
       {"weapon_attack", kAttack},
       {"attack", kAttack},
       {"normal_attack_bonus", "text_code_equipment_normal_attack_bonus"},
@@ -117,9 +116,9 @@ struct EffectNames {
       {"physical_raw_damage", "text_code_formula_physical_raw_damage"},
       {"attack", kAttack},
       {"target_max_hp", "text_code_formula_target_max_hp"},
-      {"constitution", kConstitution},
-      {"willpower", kWillpower},
-      {"might", kMight},
+      {"constitution", AttributeNames::kConstitution},
+      {"willpower", AttributeNames::kWillpower},
+      {"might", AttributeNames::kMight},
       {"self_hp_ratio_bp", "text_code_formula_self_hp_ratio"},
       {"self_bleed_stacks", "text_code_formula_self_bleed_stacks"},
       {"current_target_bleed_stacks", "text_code_formula_target_bleed_stacks"},

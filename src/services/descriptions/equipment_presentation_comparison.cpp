@@ -6,6 +6,9 @@
 
 namespace {
 
+constexpr char kLost[] = "text_code_equipment_lost";
+constexpr char kGained[] = "text_code_equipment_gained";
+
 // The prince's stats in a battle; empty where his build is unsound.
 Value stats_of(const ContentDB& content, const Value& chapter, bool allow_lab) {
   return RuntimeBuildResolver::resolve_prince(content, chapter,
@@ -99,10 +102,10 @@ Value EquipmentPresentation::comparison(const ContentDB& content, const Value& c
   const Value gained = effect_lines(definition);
   for (const Value& line : lost) {
     if (gained.contains(line)) continue;
-    lines.push(PlayerText::text("text_code_equipment_lost") + line.as_text());
+    lines.push(PlayerText::text(kLost) + line.as_text());
   }
   for (const Value& line : gained) {
-    if (!lost.contains(line)) lines.push("获得：" + line.as_text());
+    if (!lost.contains(line)) lines.push(PlayerText::text(kGained) + line.as_text());
   }
   lines.push(PlayerText::text("text_code_equipment_comparison_end"));
   return lines;

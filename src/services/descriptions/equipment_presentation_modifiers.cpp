@@ -2,6 +2,7 @@
 #include "services/content/word_list.h"
 #include "services/descriptions/effect_sentence.h"
 #include "services/descriptions/equipment_presentation.h"
+#include "services/text/attribute_names.h"
 #include "services/text/player_text.h"
 
 using effect_sentence::at_most;
@@ -54,8 +55,8 @@ constexpr EffectNames::Name kEffectScopes[] = {
     {"summon_damage", "text_code_scope_summon_damage"},
 };
 constexpr EffectNames::Name kBleedSources[] = {
-    {"might", EffectNames::kMight},
-    {"willpower", EffectNames::kWillpower},
+    {"might", AttributeNames::kMight},
+    {"willpower", AttributeNames::kWillpower},
     {"attack", EffectNames::kAttack},
 };
 

@@ -1,19 +1,25 @@
 #include "services/documents/receipt_lines.h"
 
 #include <algorithm>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/text_format.h"
 #include "services/documents/experience.h"
 #include "services/documents/receipt_texts.h"
+#include "services/text/attribute_names.h"
 #include "services/text/player_text.h"
 
 namespace {
 
 using namespace receipt_texts;
 
-constexpr char kGrowth[] = "成长：";
 constexpr char kUnchanged[] = "unchanged";
+
+// The names by which receipts have always kept the attributes.
+constexpr std::pair<std::string_view, const char*> kAttributes[] = {
+    {"力量", "might"}, {"灵巧", "dexterity"}, {"体质", "constitution"}, {"意志", "willpower"}};
 
 // A number with its sign; a gain of nothing is "+0".
 std::string signed_text(int64_t change) {
@@ -40,7 +46,7 @@ class Writer {
     add_new("passives", "upgrades", kNewPassive, "passive");
     for (const auto& [id, level] : after_["upgrades"].members()) {
       if (level.as_int() > before_["upgrades"].integer(id))
-        add(kGrowth + name("upgrades", id), "passive");
+        add(PlayerText::text(kGrowth) + name("upgrades", id), "passive");
     }
     add_items("inventory", "");
     add_pending_loot();
@@ -73,13 +79,10 @@ class Writer {
     if (change_of("level") > 0) {
       add(TextFormat::fill(PlayerText::text(kLevel), {after_["level"]}), "neutral");
     }
-    for (const auto& [attribute, points] : after_["attributes"].members()) {
-      const int64_t change = points.as_int() - before_["attributes"].integer(attribute);
-      if (change == 0) continue;
-      const std::string label = attribute == "力量"   ? "武勇"
-                                : attribute == "体质" ? "体魄"
-                                                      : attribute;
-      add(label + " " + signed_text(change), "neutral");
+    for (const auto& [kept, attribute] : kAttributes) {
+      const int64_t change =
+          after_["attributes"].integer(kept) - before_["attributes"].integer(kept);
+      if (change != 0) add(AttributeNames::of(attribute) + " " + signed_text(change), "neutral");
     }
     if (before_.flag("weakness") != after_.flag("weakness")) {
       add(PlayerText::text(after_.flag("weakness") ? kWeakness : kNoMoreWeakness), "neutral");

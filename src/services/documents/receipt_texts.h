@@ -17,6 +17,7 @@ constexpr char kResistance[] = "text_code_service_interaction_feedback_resistanc
 constexpr char kHireDiscount[] = "text_code_service_interaction_feedback_hire_discount";
 constexpr char kNoMoreWeakness[] = "text_code_service_interaction_feedback_c42156cc04a7";
 constexpr char kLearned[] = "text_code_service_interaction_feedback_38f22a308695";
+constexpr char kGrowth[] = "text_code_service_interaction_feedback_growth";
 constexpr char kNewPassive[] = "text_code_service_interaction_feedback_154101006a38";
 constexpr char kNewItem[] = "text_code_service_interaction_feedback_83907c251fcc";
 constexpr char kPendingGold[] = "text_code_service_interaction_feedback_8a132876b761";

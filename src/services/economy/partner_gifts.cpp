@@ -1,19 +1,17 @@
 #include "services/economy/partner_gifts.h"
 
 #include <string>
-#include <utility>
 
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/content/balance_settings.h"
 #include "services/economy/balance_revision_rules.h"
+#include "services/text/attribute_names.h"
 #include "services/text/player_text.h"
 #include "sim/rules/bounded_integer.h"
 
 namespace {
 
-constexpr char kMight[] = "text_code_service_balance_revision_rules_136474622e99";
-constexpr char kConstitution[] = "text_code_service_balance_revision_rules_5f9727eea22a";
 constexpr char kTrained[] = "text_code_service_balance_revision_rules_a46c96bdd5a6";
 constexpr char kTreated[] = "text_code_service_balance_revision_rules_84baa55e35fd";
 constexpr char kAttack[] = "text_code_service_balance_revision_rules_76e5a7268d36";
@@ -38,14 +36,11 @@ void raise_flag(Value& chapter, const std::string& flag, int64_t amount) {
 
 // Trains an attribute and tells of it.
 std::string train(Value& chapter, const std::string& key) {
-  const std::pair<const char*, std::string> attributes[] = {
-      {"hunter_might", PlayerText::text(kMight)},
-      {"hunter_dexterity", "灵巧"},
-      {"hunter_constitution", PlayerText::text(kConstitution)}};
-  const auto& [flag, label] =
-      attributes[BalanceRevisionRules::stable_roll(chapter, key + "/attribute", 3)];
-  raise_flag(chapter, flag, 1);
-  return TextFormat::fill(PlayerText::text(kTrained), {label});
+  constexpr const char* kAttributes[] = {"might", "dexterity", "constitution"};
+  const char* const attribute =
+      kAttributes[BalanceRevisionRules::stable_roll(chapter, key + "/attribute", 3)];
+  raise_flag(chapter, TextFormat::concat({"hunter_", attribute}), 1);
+  return TextFormat::fill(PlayerText::text(kTrained), {AttributeNames::of(attribute)});
 }
 
 // Strengthens the prince with a potion and tells of it.

@@ -113,7 +113,7 @@ struct Visit {
 
   Value swap_artifact() {
     if (record.text("kind") != "mysterious_merchant" || row.text("value") != "artifact") {
-      return failure("special_room", "商人现在只接受以物换物，请重新查看他的货物。");
+      return refuse(kOnlyBarters);
     }
     if (record["used"].contains("artifact")) return refuse(kAlreadyTraded);
     const int64_t place = chapter["inventory"]["artifact_ids"].index_of(row["artifact_id"]);

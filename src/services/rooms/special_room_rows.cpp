@@ -19,7 +19,7 @@ namespace {
 
 using namespace special_room_texts;
 
-constexpr char kGain[] = "获得：";
+constexpr char kGain[] = "text_code_equipment_gained";
 
 std::string text(const char* key, const std::vector<Value>& words = {}) {
   return TextFormat::fill(PlayerText::text(key), words);
@@ -76,7 +76,7 @@ Value rows_of_sacrifice(const Room& room) {
   for (const int64_t amount : {0, 20, 40, 60}) {
     const Value reward = SpecialRoomRewards::for_sacrifice(room.record, amount);
     rows.push(Object{{"label", amount == 0 ? text(kGiveNothing) : text(kGive, {amount})},
-                     {"detail", kGain + room.label(reward)},
+                     {"detail", text(kGain) + room.label(reward)},
                      {"action", "sacrifice"},
                      {"amount", amount},
                      {"enabled", room.can_pay(amount)}});

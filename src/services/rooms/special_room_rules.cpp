@@ -7,6 +7,7 @@
 #include "core/text_format.h"
 #include "services/documents/exploration_state.h"
 #include "services/documents/stamina_rules.h"
+#include "services/text/refusal.h"
 
 namespace {
 
@@ -17,9 +18,12 @@ constexpr int64_t kSpecialWeight = 65;
 constexpr int64_t kOrdinaryWeight = 20;
 constexpr int64_t kHiddenWeight = 15;
 
+constexpr char kNoRooms[] = "text_code_special_room_no_rooms";
+constexpr char kNoWay[] = "text_code_special_room_no_way";
+
 // Says why there is no schedule.
-Value refuse(const char* error) {
-  return failure("special_room_schedule", error);
+Value refuse(const char* text_key) {
+  return refusal("special_room_schedule", text_key);
 }
 
 int64_t current_floor(const Value& exploration) {
@@ -131,12 +135,12 @@ Value SpecialRoomRules::ensure_floor(const ContentDB& content, RngService& rng,
 Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& rng,
                                           const Value& exploration) {
   const std::vector<Value> rooms = special_rooms(content, exploration);
-  if (rooms.empty()) return refuse("特殊房间内容暂时不可用。");
+  if (rooms.empty()) return refuse(kNoRooms);
   const int64_t start = current_floor(exploration);
   const std::string context =
       TextFormat::fill("%s/extra-room-budget/v2/start-%d", {exploration["exploration_id"], start});
   Xoshiro128SS* const stream = rng.get_stream(RngService::STREAM_EXPLORATION_SPECIAL_SLOT, context);
-  if (!stream) return refuse("探索路线暂时无法生成。");
+  if (!stream) return refuse(kNoWay);
 
   Value schedule = ExplorationState::no_special_rooms();
   schedule.set("version", 2);
@@ -162,7 +166,7 @@ Value SpecialRoomRules::generate_schedule(const ContentDB& content, RngService& 
       if (source == "ordinary_reward") ordinary_weight = 0;
       if (source == "special") {
         const Value room = draw_special_room(rooms, schedule["planned_groups"], *stream);
-        if (room.is_null()) return refuse("特殊房间内容暂时不可用。");
+        if (room.is_null()) return refuse(kNoRooms);
         record.set("spawned", true);
         record.set("room_id", room["id"]);
         record.set("group", room["special_group"]);

@@ -50,6 +50,7 @@ constexpr char kWellContent[] = "text_code_service_special_room_runtime_2d5b7c76
 // The merchant.
 constexpr char kExchange[] = "text_code_service_special_room_runtime_cbd5feb46e5d";
 constexpr char kMerchantOffers[] = "text_code_service_special_room_runtime_960933ad017d";
+constexpr char kOnlyBarters[] = "text_code_special_room_only_barters";
 constexpr char kAlreadyTraded[] = "text_code_service_special_room_runtime_e89fc6479519";
 constexpr char kArtifactGone[] = "text_code_service_special_room_runtime_0ea67984bd16";
 constexpr char kTraded[] = "text_code_service_special_room_runtime_805bca33da60";

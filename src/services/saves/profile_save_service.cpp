@@ -10,12 +10,12 @@
 #include "services/documents/chapter_context.h"
 #include "services/documents/meta_cycle_rules.h"
 #include "services/saves/save_failure.h"
-#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 
 namespace {
 
 constexpr char kNoJourney[] = "text_code_service_profile_save_service_c5f09e548086";
+constexpr char kChapterLost[] = "text_code_service_profile_save_service_chapter_lost";
 constexpr char kForeignRunStored[] = "text_code_service_profile_save_service_7fe31c94906b";
 constexpr char kProfileChanged[] = "text_code_service_profile_save_service_6b6ac7cb6870";
 constexpr char kForeignRun[] = "text_code_service_profile_save_service_8ca51b0114a0";
@@ -179,11 +179,7 @@ Task<Value> ProfileSaveService::load_played_run(Value cycle) {
   }
   const Value milestone = cycle["campaign_transition"];
   if (milestone.is_object() && !_committed_checkpoint_matches(loaded["document"], milestone)) {
-    co_return save_failure(
-        "checkpoint_receipt_mismatch",
-        DisplayLocale::is_english()
-            ? "The chapter checkpoint could not be recovered. Your save files have been preserved."
-            : "未能恢复已完成章节的存档。原存档文件已保留，请勿开始新游戏覆盖进度。");
+    co_return refuse("checkpoint_receipt_mismatch", kChapterLost);
   }
   co_return loaded;
 }

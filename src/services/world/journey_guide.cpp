@@ -1,27 +1,34 @@
 #include "services/world/journey_guide.h"
 
+#include <string_view>
 #include <utility>
 
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/text/attribute_names.h"
 #include "services/text/player_text.h"
 
 namespace {
 
-constexpr std::pair<const char*, const char*> kStats[] = {
-    {"might", "武勇"},  {"dexterity", "灵巧"}, {"constitution", "体魄"}, {"willpower", "意志"},
-    {"attack", "攻击"}, {"defense", "防御"},   {"max_hp", "生命上限"}};
+constexpr char kStaysHurt[] = "text_code_journey_guide_stays_hurt";
 
-bool can_be_trained(const std::string& attribute) {
-  return attribute == "might" || attribute == "dexterity" || attribute == "constitution" ||
-         attribute == "willpower";
-}
+// What else an attribute is good for.
+constexpr std::pair<std::string_view, const char*> kUses[] = {
+    {"dexterity", "text_code_journey_guide_dexterity"},
+    {"willpower", "text_code_journey_guide_willpower"}};
+
+// What a lesson can change besides its attribute.
+constexpr std::pair<const char*, const char*> kStats[] = {
+    {"attack", "text_code_equipment_attack"},
+    {"defense", "text_code_equipment_defense"},
+    {"max_hp", "text_code_equipment_max_hp"}};
 
 }  // namespace
 
 std::string JourneyGuide::training_preview(const ContentDB& content, const Value& chapter,
                                            const std::string& attribute) {
-  if (!can_be_trained(attribute)) return "";
+  const std::string name = AttributeNames::of(attribute);
+  if (name.empty()) return "";
   Value trained = chapter;
   trained.set("prince", "training_growth", attribute,
               chapter["prince"]["training_growth"].integer(attribute) + 1);
@@ -31,14 +38,16 @@ std::string JourneyGuide::training_preview(const ContentDB& content, const Value
   const Value before = now["profile"]["final_stats"];
   const Value after = then["profile"]["final_stats"];
   Value changes = Value::array();
-  for (const auto& [key, name] : kStats) {
-    const bool is_shown = !can_be_trained(key) || key == attribute;
-    if (!is_shown || before.integer(key) == after.integer(key)) continue;
-    changes.push(TextFormat::fill("%s %d → %d", {name, before.integer(key), after.integer(key)}));
+  const auto compare = [&](const std::string& stat, const std::string& label) {
+    if (before[stat] == after[stat]) return;
+    changes.push(TextFormat::fill("%s %d → %d", {label, before[stat], after[stat]}));
+  };
+  compare(attribute, name);
+  for (const auto& [stat, label] : kStats) compare(stat, PlayerText::text(label));
+  if (attribute == "constitution") changes.push(PlayerText::text(kStaysHurt));
+  std::string shown = TextFormat::joined(changes, "，");
+  for (const auto& [used, text] : kUses) {
+    if (used == attribute) shown += "\n" + PlayerText::text(text);
   }
-  if (attribute == "constitution") changes.push("当前生命不恢复");
-  const std::string shown = TextFormat::joined(changes, "，");
-  return attribute == "dexterity" ? shown + "\n提高王子的行动速度"
-         : attribute == "willpower" ? shown + "\n增强采用意志加成的魔法、治疗与召唤战技"
-                                    : shown;
+  return shown;
 }

@@ -7,28 +7,17 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/rooms/dialogue_data.h"
+#include "services/text/attribute_names.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
 #include "services/world/player_interaction_projection.h"
 
 namespace {
 
-constexpr char kMight[] = "text_code_service_chapter1_service_136474622e99";
-constexpr char kConstitution[] = "text_code_service_chapter1_service_5f9727eea22a";
 constexpr char kUsed[] = "text_code_service_chapter1_service_18a4dbc6a9a7";
 constexpr char kTrained[] = "text_code_service_chapter1_service_a15c3553473f";
 constexpr char kTrainedOnly[] = "text_trained_enough";
 constexpr char kAte[] = "text_code_service_chapter1_service_6f7768003b6b";
-
-std::string attribute_name(const std::string& attribute) {
-  if (attribute == "might") {
-    return PlayerText::text(kMight);
-  }
-  if (attribute == "constitution") {
-    return PlayerText::text(kConstitution);
-  }
-  return attribute == "dexterity" ? "灵巧" : "意志";
-}
 
 // What one does every day is told in several ways, which take turns: the usual one and the others.
 std::string text_of_day(const Value& chapter, const std::string& usual, const Value& others) {
@@ -69,7 +58,7 @@ std::string result_text_id(const Value& service, const std::string& option_id,
 // Tells by how much an attribute has grown.
 void finish_growth(Value& chapter, const char* name, const Value& receipt) {
   const std::string& attribute = receipt.text("attribute");
-  const std::string label = attribute_name(attribute);
+  const std::string label = AttributeNames::of(attribute);
   const Value before = receipt["before"];
   const Value after = receipt["after"];
   std::string body;

@@ -14,26 +14,37 @@
 
 namespace {
 
+constexpr char kUnavailable[] = "text_code_ui_ad_status_unavailable";
+constexpr char kError[] = "text_code_ui_ad_status_error";
+constexpr char kAdvice[] = "text_code_ui_ad_status_advice";
+constexpr char kRetry[] = "text_code_ui_ad_status_retry";
+constexpr char kCannotRetry[] = "text_code_ui_ad_status_cannot_retry";
+constexpr char kPrivacy[] = "text_code_ui_ad_status_privacy";
+constexpr char kRefresh[] = "text_code_ui_ad_status_refresh";
+constexpr char kCopy[] = "text_code_ui_ad_status_copy";
+constexpr char kCopied[] = "text_code_ui_ad_status_copied";
+constexpr char kShow[] = "text_code_ui_ad_status_show";
+
 constexpr std::pair<const char*, const char*> kStatuses[] = {
-    {"ready", "广告服务已连接"},
-    {"awaiting_consent", "等待隐私选择"},
-    {"consent_declined", "广告功能未启用"},
-    {"initializing", "正在连接广告服务……"},
-    {"init_failed", "广告服务初始化失败"},
-    {"init_timeout", "广告服务连接超时"},
-    {"loader_failed", "广告加载器未能启动"},
-    {"loading", "正在加载广告……"},
-    {"showing", "广告正在播放"},
-    {"failed", "上次广告未能完成"},
-    {"cancelled", "上次广告已取消"},
-    {"success", "上次广告已完成"},
-    {"plugin_missing", "广告插件未加载"},
-    {"provider_missing", "游戏尚未连接广告插件"},
-    {"plugin_method_missing", "广告插件接口未连接"},
-    {"plugin_signal_missing", "广告插件回调未连接"},
-    {"diagnostics_missing", "广告插件未提供诊断信息"},
-    {"diagnostics_invalid", "暂时无法读取广告状态"},
-    {"platform_unsupported", "当前版本未启用 Android 广告"},
+    {"ready", "text_code_ui_ad_status_ready"},
+    {"awaiting_consent", "text_code_ui_ad_status_awaiting_consent"},
+    {"consent_declined", "text_code_ui_ad_status_consent_declined"},
+    {"initializing", "text_code_ui_ad_status_initializing"},
+    {"init_failed", "text_code_ui_ad_status_init_failed"},
+    {"init_timeout", "text_code_ui_ad_status_init_timeout"},
+    {"loader_failed", "text_code_ui_ad_status_loader_failed"},
+    {"loading", "text_code_ui_ad_status_loading"},
+    {"showing", "text_code_ui_ad_status_showing"},
+    {"failed", "text_code_ui_ad_status_failed"},
+    {"cancelled", "text_code_ui_ad_status_cancelled"},
+    {"success", "text_code_ui_ad_status_success"},
+    {"plugin_missing", "text_code_ui_ad_status_plugin_missing"},
+    {"provider_missing", "text_code_ui_ad_status_provider_missing"},
+    {"plugin_method_missing", "text_code_ui_ad_status_plugin_method_missing"},
+    {"plugin_signal_missing", "text_code_ui_ad_status_plugin_signal_missing"},
+    {"diagnostics_missing", "text_code_ui_ad_status_diagnostics_missing"},
+    {"diagnostics_invalid", "text_code_ui_ad_status_diagnostics_invalid"},
+    {"platform_unsupported", "text_code_ui_ad_status_platform_unsupported"},
 };
 
 Button& add_button(Column& body, const char* caption, std::function<void()> action) {
@@ -59,14 +70,14 @@ Value NativeAdStatusView::information(const NativeRewardedAdProvider* provider) 
 }
 
 std::string NativeAdStatusView::summary(const Value& information) {
-  std::string text = "广告暂时不可用";
+  std::string text = kUnavailable;
   for (const auto& [status, words] : kStatuses) {
     if (information.text("status") == status) text = words;
   }
   text = PlayerText::resolve(text);
   const Value code = information["sdk_error_code"];
   if (code.as_int() == 0) return text;
-  return text + "\n" + TextFormat::fill(PlayerText::resolve("错误：%d"), {code});
+  return text + "\n" + TextFormat::fill(PlayerText::resolve(kError), {code});
 }
 
 void NativeAdStatusView::build(Column& body, NativeRewardedAdProvider* provider,
@@ -76,35 +87,33 @@ void NativeAdStatusView::build(Column& body, NativeRewardedAdProvider* provider,
   const bool is_busy = shown.flag("busy");
   const Weak<NativeRewardedAdProvider> ads = provider;
   body.add(UiDesign::text(summary(shown), 38));
-  body.add(UiDesign::text("可以重试连接，或复制诊断信息反馈问题。重试不会播放广告。", 30,
-                          UiDesign::MUTED));
+  body.add(UiDesign::text(kAdvice, 30, UiDesign::MUTED));
   Label& result = body.add(UiDesign::text("", 28, UiDesign::MUTED));
   const auto tell = [&result](const char* text) { result.set_text(PlayerText::resolve(text)); };
 
-  add_button(body, "重试连接",
+  add_button(body, kRetry,
              [ads, refresh, tell, &body] {
                if (ads && ads->retry_initialization()) {
                  body.at_frame_end(refresh);
                } else {
-                 tell("暂时无法重试，请先查看当前状态。");
+                 tell(kCannotRetry);
                }
              })
       .set_disabled(!provider || shown.flag("ready") || is_busy ||
                     shown.text("status") == "initializing" ||
                     (is_connected && !shown.flag("consent_granted")));
-  add_button(body, "隐私选项", [ads] {
+  add_button(body, kPrivacy, [ads] {
     if (ads) ads->show_privacy_options();
   }).set_disabled(!provider || !is_connected || is_busy);
-  add_button(body, "刷新状态", refresh);
-  add_button(body, "复制诊断信息", [ads, tell] {
+  add_button(body, kRefresh, refresh);
+  add_button(body, kCopy, [ads, tell] {
     window().copy(Json::write(information(ads.get())));
-    tell("已复制，请把这段信息发给开发者。");
+    tell(kCopied);
   });
   // Lines of text lose the blanks that they begin with, but not the wide ones.
   const std::string record = TextTools::replace_all(Json::write_indented(shown), "\n  ", "\n　");
   auto details = UiDesign::text(record, 25, UiDesign::MUTED);
   details->hide();
-  add_button(body, "查看诊断信息",
-             [&details = *details] { details.set_visible(!details.visible()); });
+  add_button(body, kShow, [&details = *details] { details.set_visible(!details.visible()); });
   body.add(std::move(details));
 }

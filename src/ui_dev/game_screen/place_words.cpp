@@ -9,6 +9,7 @@
 #include "core/text_format.h"
 #include "services/content/content_db.h"
 #include "services/documents/fighters.h"
+#include "services/text/attribute_names.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -104,10 +105,6 @@ constexpr Entry kReasons[] = {
 
 constexpr char kNoReason[] = "text_code_ui_place_words_4ed71c2f333b";
 
-constexpr Entry kAttributes[] = {{"might", "text_code_ui_place_words_136474622e99"},
-                                 {"dexterity", "text_code_ui_place_words_ff1d8cb95582"},
-                                 {"constitution", "text_code_ui_place_words_5f9727eea22a"},
-                                 {"willpower", "text_code_ui_place_words_497da8a40b63"}};
 constexpr Entry kDifficulties[] = {
     {"easy", "text_code_ui_place_words_21974b850f59"},
     {"hard", "text_code_ui_place_words_3bfad314cd7c"},
@@ -123,7 +120,7 @@ constexpr char kGold[] = "text_code_ui_place_words_79a811fba03d";
 constexpr char kFightAgainst[] = "text_fight_against";
 constexpr char kEvening[] = "text_code_ui_place_words_evening";
 constexpr char kFight[] = "text_code_ui_place_words_fight";
-constexpr char kLastTime[] = "今天的时间就用完了：别的出口都会关上，只能从进来的地方出去。";
+constexpr char kLastTime[] = "text_code_ui_place_words_last_time";
 constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
 constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kNobodyBesideYou[] = "text_code_ui_place_words_nobody_beside_you";
@@ -181,7 +178,7 @@ std::string PlaceWords::costs(const GameView& game, const Value& option) {
 
 std::string PlaceWords::last_time(const GameView& game, const Value& option) {
   if (!takes_last_time(game, option)) return "";
-  const std::string closed = PlayerText::resolve(kLastTime);
+  const std::string closed = PlayerText::resolve(PlayerText::text(kLastTime));
   if (!is_last_evening(game)) return closed;
   return closed + "\n" + PlayerText::resolve(PlayerText::text(kFightOutside)) + "\n" +
          company_tonight(game);
@@ -240,9 +237,9 @@ std::string PlaceWords::fight(const GameView& game, const std::string& encounter
 }
 
 std::string PlaceWords::check(const Value& option) {
-  const std::string attribute_key = option.text_or("check_type", "none");
-  if (attribute_key == "none") return "";
-  return attribute(attribute_key) + text_of(kDifficulties, option.text("check_difficulty"));
+  const std::string attribute = option.text_or("check_type", "none");
+  if (attribute == "none") return "";
+  return AttributeNames::of(attribute) + text_of(kDifficulties, option.text("check_difficulty"));
 }
 
 std::string PlaceWords::with_outlook(const Value& price, const std::string& outlook) {
@@ -251,8 +248,4 @@ std::string PlaceWords::with_outlook(const Value& price, const std::string& outl
   constexpr size_t kShort = 90;  // bytes, more than a line in either language
   const bool is_short = line.size() + outlook.size() < kShort;
   return line + (is_short && outlook.find('\n') == std::string::npos ? "  " : "\n") + outlook;
-}
-
-std::string PlaceWords::attribute(const std::string& key) {
-  return text_of(kAttributes, key);
 }

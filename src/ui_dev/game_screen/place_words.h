@@ -36,5 +36,4 @@ struct PlaceWords {
   static std::string check(const Value& option);
   // The price of an answer and what comes of it, in one line where it is short.
   static std::string with_outlook(const Value& price, const std::string& outlook);
-  static std::string attribute(const std::string& key);
 };

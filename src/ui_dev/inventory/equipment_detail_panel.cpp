@@ -7,6 +7,10 @@
 
 namespace {
 
+constexpr char kIfWorn[] = "text_code_ui_equipment_detail_if_worn";
+constexpr char kEffects[] = "text_code_general_effect";
+constexpr char kClose[] = "text_code_ui_journal_dialog_419d02bc528b";
+
 void add_lines(Column& body, const char* heading, const std::vector<std::string>& lines,
                int font_size) {
   body.add(UiDesign::text(heading, 34, UiDesign::GOLD));
@@ -30,12 +34,12 @@ Control& EquipmentDetailPanel::open(Control& parent, const EquipmentDetail& deta
   if (!detail.state.empty()) body->add(UiDesign::text(detail.state, 32, UiDesign::MUTED));
   if (!detail.story.empty()) body->add(UiDesign::text(detail.story, 34));
   if (!detail.changes.empty()) {
-    add_lines(*body, "换装后的属性", detail.changes, 30);
+    add_lines(*body, kIfWorn, detail.changes, 30);
     body->add(UiDesign::rule());
   }
-  add_lines(*body, "效果", detail.effects, 34);
+  add_lines(*body, kEffects, detail.effects, 34);
 
-  Button& close = dialog.add_button("关闭", kButtonHeight);
+  Button& close = dialog.add_button(kClose, kButtonHeight);
   if (!action_text.empty()) {
     dialog.add_button(action_text, kButtonHeight, true, std::move(action));
   }

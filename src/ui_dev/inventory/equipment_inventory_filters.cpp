@@ -20,13 +20,15 @@ struct Option {
   std::string_view value;
   const char* caption;
 };
-constexpr Option kQualities[] = {
-    {"", "全部品质"}, {"common", "普通"}, {"uncommon", "精良"}, {"rare", "稀有"}};
-constexpr Option kSlots[] = {{"", "全部部位"},
-                             {"weapon", "武器"},
-                             {"armor", "护甲"},
-                             {"necklace", "项链"},
-                             {"ring", "戒指"}};
+constexpr Option kQualities[] = {{"", "text_code_ui_equipment_filters_qualities"},
+                                 {"common", "text_code_equipment_common"},
+                                 {"uncommon", "text_code_equipment_uncommon"},
+                                 {"rare", "text_code_equipment_rare"}};
+constexpr Option kSlots[] = {{"", "text_code_ui_equipment_filters_slots"},
+                             {"weapon", "text_code_equipment_slot_weapon"},
+                             {"armor", "text_code_equipment_slot_armor"},
+                             {"necklace", "text_code_equipment_slot_necklace"},
+                             {"ring", "text_code_equipment_slot_ring"}};
 
 struct Filter {
   const char* name;

@@ -9,10 +9,10 @@
 
 UiInventoryPager::UiInventoryPager() : Row(16) {
   set_name("InventoryPager");
-  previous_ = &add_button("PreviousPage", "上一页", -1);
+  previous_ = &add_button("PreviousPage", "text_code_ui_inventory_pager_previous", -1);
   counter_ = &add(UiDesign::text("", 28, UiDesign::MUTED, false));
   counter_->set_text_align(Align::kCenter, Align::kCenter).grow_width();
-  following_ = &add_button("NextPage", "下一页", 1);
+  following_ = &add_button("NextPage", "text_code_ui_inventory_pager_next", 1);
   set_total(0);
 }
 

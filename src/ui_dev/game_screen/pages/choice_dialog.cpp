@@ -41,7 +41,7 @@ constexpr char kTake[] = "text_code_ui_choice_dialog_52251aeea31a";
 constexpr char kRest[] = "text_code_ui_choice_dialog_2b92dd349cda";
 constexpr char kRestDetail[] = "text_code_ui_choice_dialog_cf0ac32c612c";
 
-constexpr char kContract[] = "恶魔的契约房间";
+constexpr char kContract[] = "text_code_ui_choice_dialog_contract";
 constexpr char kOffer[] = "text_code_ui_choice_dialog_fe34861065c2";
 constexpr char kPrice[] = "text_code_ui_choice_dialog_0f57a55f265d";
 constexpr char kSign[] = "text_code_ui_choice_dialog_c2cd6d78203c";

@@ -5,6 +5,7 @@
 #include "services/content/content_db.h"
 #include "services/documents/meta_cycle_rules.h"
 #include "services/profile/growth_prices.h"
+#include "services/text/attribute_names.h"
 #include "services/text/display_locale.h"
 #include "services/text/filled_text.h"
 #include "services/text/player_text.h"
@@ -42,13 +43,10 @@ struct Direction {
   const char* effect;
 };
 constexpr Direction kDirections[] = {
-    {"might", "text_code_ui_phase7_ui_136474622e99", "text_code_ui_phase7_ui_d971ee614ebe"},
-    {"dexterity", "text_code_ui_phase7_ui_ff1d8cb95582",
-     "text_code_ui_phase7_ui_gift_of_dexterity"},
-    {"constitution", "text_code_ui_phase7_ui_5f9727eea22a",
-     "text_code_ui_phase7_ui_gift_of_constitution"},
-    {"willpower", "text_code_ui_phase7_ui_497da8a40b63",
-     "text_code_ui_phase7_ui_gift_of_willpower"},
+    {"might", AttributeNames::kMight, "text_code_ui_phase7_ui_d971ee614ebe"},
+    {"dexterity", AttributeNames::kDexterity, "text_code_ui_phase7_ui_gift_of_dexterity"},
+    {"constitution", AttributeNames::kConstitution, "text_code_ui_phase7_ui_gift_of_constitution"},
+    {"willpower", AttributeNames::kWillpower, "text_code_ui_phase7_ui_gift_of_willpower"},
     {"time", "text_code_ui_phase7_ui_6bdd527c8027", "text_code_ui_phase7_ui_8a26fb31186a"},
     {"starting_candidates", "text_code_ui_phase7_ui_b5b335a6ecde",
      "text_code_ui_phase7_ui_ed3e07fdb10e"},

@@ -1,5 +1,6 @@
 #include "services/journal/quest_journal.h"
 #include "services/text/display_locale.h"
+#include "services/text/filled_text.h"
 #include "services/text/text_tools.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
@@ -13,13 +14,17 @@ namespace {
 using button_texts::kCloseJournal;
 
 constexpr char kTitle[] = "text_code_ui_main_page_043f0974bed7";
+constexpr char kGoals[] = "text_code_ui_journal_dialog_goals";
+constexpr char kHandbook[] = "text_code_ui_journal_dialog_handbook";
+constexpr char kEnded[] = "text_code_ui_journal_dialog_ended";
 
 struct Handbook {
   Value sections = TextTools::read_catalog("src/ui_dev/handbook_copy.json")["sections"];
 };
 
-const char* in_language(const char* chinese, const char* english) {
-  return DisplayLocale::is_english() ? english : chinese;
+// The handbook has both languages side by side.
+std::string language_suffix() {
+  return DisplayLocale::is_english() ? "en" : "zh";
 }
 
 // What can be unfolded shows whether it is.
@@ -36,14 +41,14 @@ void add_tabs(GameView& game, Dialog& dialog) {
     });
     Phase8Art::decorate_button(button, game.state.handbook_tab == tab);
   };
-  add("current", in_language("当前目标", "Current goals"));
-  add("help", in_language("玩法帮助", "How to play"));
+  add("current", kGoals);
+  add("help", kHandbook);
 }
 
 // The text of a section; some depend on whether the fastest speed has to be unlocked, which the
 // second variant tells about.
 std::string section_text(const Value& section) {
-  const std::string language = in_language("zh", "en");
+  const std::string language = language_suffix();
   const Value variants = section["variants"];
   if (variants.empty()) return section.text(language);
   const Value variant = variants[PlatformAds::speed_requires_ad() && variants.size() > 1 ? 1 : 0];
@@ -58,7 +63,7 @@ void add_handbook(GameView& game, Dialog& dialog) {
     const std::string id = section.text("id");
     const bool is_open = game.state.handbook_topic == id;
     dialog
-        .add_action(folded(is_open, section.text(in_language("title_zh", "title_en"))),
+        .add_action(folded(is_open, section.text("title_" + language_suffix())),
                     [&game, id, is_open] {
                       game.state.handbook_topic = is_open ? "" : id;
                       game.redraw();
@@ -78,8 +83,7 @@ void add_goals(GameView& game, Dialog& dialog) {
   UiQuestJournal::populate(dialog.body, journal, is_open);
   const Value ended = journal["groups"]["ended"];
   if (ended.empty()) return;
-  const std::string caption =
-      TextFormat::fill(in_language("已结束的支线（%d）", "Finished quests (%d)"), {ended.size()});
+  const std::string caption = filled_text(kEnded, {ended.size()});
   dialog.add_action(folded(is_open, caption), [&game, is_open] {
     game.state.handbook_ended_open = !is_open;
     game.redraw();

@@ -8,6 +8,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
 #include "services/rooms/room_search_rules.h"
+#include "services/text/attribute_names.h"
 #include "services/text/filled_text.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
@@ -57,17 +58,12 @@ constexpr char kTeaching[] = "text_code_ui_main_page_66fd22143160";
 constexpr int64_t kFew = 3;  // so little that it is shown in red
 
 void add_attributes(GameView& game, Column& column) {
-  constexpr std::pair<const char*, const char*> kAttributes[] = {
-      {"might", "text_code_ui_main_page_16b7568de479"},
-      {"dexterity", "text_code_ui_main_page_ff1d8cb95582"},
-      {"constitution", "text_code_ui_main_page_4c8ce55a0f83"},
-      {"willpower", "text_code_ui_main_page_497da8a40b63"}};
   const Value build = game.prince_build();
   const Value stats = build.flag("ok") ? build["profile"]["final_stats"] : game.chapter()["prince"];
   auto& grid = column.add<Grid>(2, Vec2{32, 2});
-  for (const auto& [key, name] : kAttributes) {
+  for (const char* const key : {"might", "dexterity", "constitution", "willpower"}) {
     auto& row = grid.add<Row>(12).grow_width();
-    row.add(UiDesign::text(name, 26, UiDesign::MUTED)).grow_width();
+    row.add(UiDesign::text(AttributeNames::of(key), 26, UiDesign::MUTED)).grow_width();
     row.add(UiDesign::text(stats[key].to_text(), 26, UiDesign::INK, false));
   }
 }

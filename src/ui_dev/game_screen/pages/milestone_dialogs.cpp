@@ -2,6 +2,7 @@
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/content/content_db.h"
+#include "services/text/attribute_names.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/content_detail_panel.h"
@@ -214,7 +215,7 @@ void final_challenge_dialog(GameView& game) {
     const Value stats = game.prince_build()["profile"]["final_stats"];
     Value attributes = Value::array();
     for (const char* const key : {"might", "dexterity", "constitution", "willpower"}) {
-      attributes.push(PlaceWords::attribute(key) + " " + stats[key].to_text());
+      attributes.push(AttributeNames::of(key) + " " + stats[key].to_text());
     }
     Value skills = Value::array();
     for (const Value& id : prince["equipped_skill_ids"]) {

@@ -78,7 +78,7 @@ void show_skill(GameView& game, const std::string& id) {
     others.erase(draft.index_of(id));
     add_choice(*body, kTakeOut, others);
   }
-  panel.open(std::move(body), panel.add_button("返回", kButtonHeight));
+  panel.open(std::move(body), panel.add_button(button_texts::kBack, kButtonHeight));
 }
 
 void add_place(GameView& game, Control& grid, int64_t place) {

@@ -23,22 +23,23 @@ constexpr char kHint[] = "text_code_ui_status_tab_fb608b7a94f1";
 constexpr char kSpeed[] = "text_code_ui_status_tab_1364a9900378";
 constexpr char kNow[] = "text_code_ui_status_tab_ecf42ec4d8da";
 constexpr char kAttackParts[] = "text_code_ui_status_tab_957229e9dc81";
+constexpr char kAttributes[] = "text_code_ui_status_tab_attributes";
+constexpr char kCombat[] = "text_code_ui_status_tab_combat";
+constexpr char kBuildBonuses[] = "text_code_ui_status_tab_build";
+constexpr char kEffects[] = "text_code_ui_status_tab_effects";
 constexpr char kMedicine[] = "text_code_ui_status_tab_d2e11879da1e";
 
 // Stats that belong together. The English names of some are longer than elsewhere.
 struct Group {
-  const char* chinese;
-  const char* english;
+  const char* heading;
   std::vector<const char*> stats;
 };
 const Group kGroups[] = {
-    {"基础属性", "Attributes", {"might", "dexterity", "constitution", "willpower"}},
-    {"战斗属性",
-     "Combat",
+    {kAttributes, {"might", "dexterity", "constitution", "willpower"}},
+    {kCombat,
      {"attack", "defense", "extra_speed_bp", "critical_rate_bp", "critical_damage_bp",
       "status_resistance_bp"}},
-    {"构筑加成",
-     "Build bonuses",
+    {kBuildBonuses,
      {"physical_damage_bonus_bp", "magic_damage_bonus_bp", "bleed_damage_bonus_bp",
       "healing_bonus_bp", "summon_damage_bonus_bp", "summon_health_bonus_bp"}},
 };
@@ -92,8 +93,7 @@ void explain(GameView& game, const Value& stats, const std::string& stat) {
 
 void add_effects(GameView& game, Dialog& dialog, const Value& profile) {
   bool& is_open = game.state.shows_effects;
-  const char* const caption = DisplayLocale::is_english() ? "Active effects" : "生效中的效果";
-  dialog.add_action(std::string(is_open ? "− " : "+ ") + caption, [&game] {
+  dialog.add_action((is_open ? "− " : "+ ") + PlayerText::resolve(kEffects), [&game] {
     game.state.shows_effects = !game.state.shows_effects;
     game.redraw();
   });
@@ -120,8 +120,7 @@ void status_tab(GameView& game, Dialog& dialog) {
   dialog.add_text(kTitle, UiDesign::BODY, UiDesign::GOLD);
   dialog.add_text(kHint, UiDesign::META, UiDesign::MUTED);
   for (const Group& group : kGroups) {
-    dialog.body.add(
-        UiDesign::section_heading(DisplayLocale::is_english() ? group.english : group.chinese));
+    dialog.body.add(UiDesign::section_heading(group.heading));
     auto& grid = dialog.body.add<Grid>(2, Vec2{14, 14}).grow_width();
     for (const char* const stat : group.stats) {
       game.add_action(grid, PlayerText::resolve(label_of(stat)) + "  " + value_of(stats, stat),

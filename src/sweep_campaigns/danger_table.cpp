@@ -29,7 +29,7 @@ std::string won_of(const Value& counts) {
   return share(counts.integer("won"), counts.integer("count"));
 }
 
-// The one in the middle.
+// The median of what was counted as {value: how often}.
 std::string median(const Value& counts) {
   std::vector<int64_t> values;
   for (const auto& [value, count] : counts.members()) {
@@ -48,7 +48,6 @@ std::string each(const Value& counts, std::string (*cell)(const Value&)) {
   return TextFormat::joined(cells, ", ");
 }
 
-// All members together.
 Value sum_of(const Value& counts) {
   Value total = Object{};
   for (const auto& [name, part] : counts.members()) total = ManyCores::sum(total, part);

@@ -14,7 +14,7 @@ bool is_latin(char32_t character) {
   return character < 0x250;
 }
 
-// Tells whether a character is a letter by which an ellipsis goes.
+// An ellipsis goes by the first character that isn't one itself, nor a blank.
 bool is_leading(char32_t character) {
   return character != U'…' && character != ' ';
 }

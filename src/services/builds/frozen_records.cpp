@@ -45,7 +45,6 @@ RuleResult FrozenRecords::_validate_exact_keys(const Value& value, const Words& 
   return {};
 }
 
-// Every one of these fields must be there.
 RuleResult FrozenRecords::require_fields(const Value& value, const Words& required,
                                          string_view path, string_view message) {
   for (const string_view field : required) {

@@ -18,10 +18,6 @@ namespace {
 
 constexpr char kFree[] = "exploration_active";
 
-bool is_tired(const Value& exploration) {
-  return StaminaRules::enabled(exploration) && exploration["stamina"].integer("current") <= 0;
-}
-
 Value refuse_move(const Value& run, const std::string& target_id, const std::string& source_id) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
@@ -55,6 +51,10 @@ void take_step(Value& exploration, const std::string& target_id, const std::stri
 
 }  // namespace
 
+bool Movement::is_too_tired(const Value& exploration) {
+  return StaminaRules::enabled(exploration) && exploration["stamina"].integer("current") <= 0;
+}
+
 Value Movement::preview_move(const Value& run, const std::string& target_id) {
   const Value exploration = run["chapter1"]["exploration"];
   if (!exploration.is_object()) {
@@ -67,7 +67,7 @@ Value Movement::preview_move(const Value& run, const std::string& target_id) {
   const bool is_adjacent = FloorQueries::_has_edge(graph, source_id, target_id);
   const bool is_known = exploration["discovered_node_ids"].contains(target_id);
   const std::string reason = ExplorationState::blocking_reason(exploration);
-  const std::string obstacle = is_tired(exploration)
+  const std::string obstacle = is_too_tired(exploration)
                                    ? PlayerText::text(exploration_texts::kTooTired)
                                : !is_adjacent    ? "not_adjacent"
                                : reason != kFree ? reason

@@ -12,6 +12,8 @@ struct Movement {
   // adjacent, source_room_instance_id, target_room_instance_id, room_kind, danger, reward_category,
   // discovered, disabled_reason, document}.
   static Value preview_move(const Value& run, const std::string& target_id);
+  // Whether he has no strength left for another step.
+  static bool is_too_tired(const Value& exploration);
   // Goes there and enters the room. The source is where the player believes the prince to be.
   static Value move_to(const ContentDB& content, RngService& rng, Value& run,
                        const std::string& target_id, const std::string& source_id);

@@ -62,13 +62,10 @@ class Visit {
   // Whether he holds all that the answer hands over.
   bool has_items_for(const Value& choice) const {
     return std::ranges::all_of(choice["effects"], [this](const Value& effect) {
-      if (effect.text("type") != "consume_story_item") return true;
-      const std::string source = effect.text("required_source_prefix");
-      const std::vector<std::string> claims = domain_["source_claims"].names();
-      return chapter_["inventory"]["story_item_ids"].contains(effect["item_id"]) &&
-             (source.empty() || std::ranges::any_of(claims, [&](const std::string& claim) {
-                return claim.starts_with(source);
-              }));
+      return effect.text("type") != "consume_story_item" ||
+             Chapter2WorldDialogueRuntime::apply_effects(content_, chapter_, domain_,
+                                                         Value::array({effect}))
+                 .flag("ok");
     });
   }
 

@@ -64,13 +64,11 @@ std::string percent(int64_t basis_points) {
   return fill("%.2f%%", {static_cast<double>(basis_points) / 100});
 }
 
-// Two of them with a dash between.
 std::string range(const Value& bounds) {
   if (bounds.size() != 2) return "unavailable";
   return percent(bounds[0].as_int()) + "–" + percent(bounds[1].as_int());
 }
 
-// A verdict as a word.
 const char* pass_or_fail(bool passed) {
   return passed ? "PASS" : "FAIL";
 }

@@ -26,8 +26,7 @@ struct ScreenState {
   Value settings_draft = Object{};  // the settings as he changes them
   std::string settings_error;
 
-  // The page that the player has opened in the game: "journal", "character", "npc", "service",
-  // "equipment_sale", "entry", "move", "next_day" or "withdraw"; "" is the map.
+  // The page that the player has opened in the game, by its name in due_page.cpp; "" is the map.
   std::string page;
   std::string error;  // what went wrong in the run
   bool debug_open = false;

@@ -89,7 +89,7 @@ TEST_F(ArtStreamTest, WhatIsNotThePictureFailsUntilThePlayerAsksAgain) {
     frames(4);
     EXPECT_NE(logged_.find(one.fault), std::string::npos) << one.path << logged_;
     EXPECT_FALSE(picture->ready());
-    EXPECT_EQ(player_.read(), "部分画面暂时无法加载。\n[重新加载]\n");
+    EXPECT_EQ(player_.read(), "text_code_ui_art_notice_failed\n[text_code_ui_art_notice_retry]\n");
     const size_t asked = world_.http.asked.size();
     ArtStream::texture(one.path);
     frames(4);
@@ -101,7 +101,7 @@ TEST_F(ArtStreamTest, WhatIsNotThePictureFailsUntilThePlayerAsksAgain) {
   const auto picture = ArtStream::texture("404.png");
   frames(4);
   world_.http.answers["404.png"] = {200, file_};
-  EXPECT_TRUE(player_.press("重新加载"));
+  EXPECT_TRUE(player_.press("text_code_ui_art_notice_retry"));
   frames(4);
   EXPECT_TRUE(picture->ready());
   EXPECT_EQ(player_.read(), "");
@@ -123,11 +123,11 @@ TEST_F(ArtStreamTest, ALongWaitIsToldAndEnds) {
   frames(6, 0.1);
   EXPECT_EQ(player_.read(), "");
   frames(2, 0.1);
-  EXPECT_EQ(player_.read(), "正在加载画面……\n");
+  EXPECT_EQ(player_.read(), "text_code_ui_art_notice_loading\n");
   EXPECT_EQ(slow.line_.use_count(), 2);
   frames(46, 1);
   EXPECT_EQ(slow.line_.use_count(), 1);  // the request was given up
-  EXPECT_EQ(player_.read(), "部分画面暂时无法加载。\n[重新加载]\n");
+  EXPECT_EQ(player_.read(), "text_code_ui_art_notice_failed\n[text_code_ui_art_notice_retry]\n");
 }
 
 TEST_F(ArtStreamTest, TheNextOneTakesOverWhatWasNotDone) {

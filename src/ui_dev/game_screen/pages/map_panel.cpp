@@ -1,7 +1,6 @@
 #include "core/text_format.h"
 #include "services/content/content_db.h"
 #include "services/documents/stamina_rules.h"
-#include "services/exploration/exploration_texts.h"
 #include "services/exploration/movement.h"
 #include "services/rooms/room_resolver.h"
 #include "services/text/player_text.h"
@@ -73,7 +72,7 @@ void choose_room(GameView& game, const std::string& room_id, bool current) {
     return;
   }
   const Value move = Movement::preview_move(game.run(), room_id);
-  if (move.text("disabled_reason") == PlayerText::text(exploration_texts::kTooTired)) {
+  if (Movement::is_too_tired(game.expedition())) {
     game.state.error = move.text("disabled_reason");
     game.redraw();
     return;

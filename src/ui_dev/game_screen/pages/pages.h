@@ -9,7 +9,8 @@ class Dialog;
 class GameView;
 class Value;
 
-// The pages and dialogs of the game, each in a file of its name. A page builds itself into
+// The pages and dialogs of the game. Each stands in a file of its name, or with those that it
+// belongs to, as all that dragons say in dragon_dialogs.cpp. A page builds itself into
 // GameView::column, a dialog opens one. When each of them is due, the table in due_page.cpp tells.
 
 // In front of the game.

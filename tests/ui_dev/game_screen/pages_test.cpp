@@ -233,7 +233,7 @@ TEST_F(PaperPagesTest, EveryReasonIsTold) {
   EXPECT_EQ(PlaceWords::reasons(Value()), "没说为什么");
   DisplayLocale::set_language("en");
   EXPECT_EQ(PlaceWords::reasons(reasons),
-            "Not here, enough for today. Come back tomorrow, not enough gold");
+            "Not here, come back tomorrow, not enough gold");
 }
 
 TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {

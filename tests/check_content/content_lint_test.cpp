@@ -75,15 +75,24 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "meant. What is read stands in known_fields.cpp.\n"
        "room_a.scenes[0].options[0].victory_effects[0] After a battle 'add_immediate_xp' gives "
        "nothing: the room's reward_profile pays.\n"
+       "room_a.scenes[0].options[0].victory_effects[1].amount_bp Without 'amount_bp' this does "
+       "nothing.\n"
        "room_a.scenes[0].options[0].victory_effects[1].amuont_bp Nobody reads 'amuont_bp' here: "
        "'amount_bp' may be meant. What is read stands in known_fields.cpp.\n"
        "service_a.random_attribute_pol Nobody reads 'random_attribute_pol' here: "
        "'random_attribute_pool' may be meant. What is read stands in known_fields.cpp.\n"},
       {"lost_text",
-       R"({"services": [{"id": "service_a", "other_result_text_ids": ["text_burnt"], "random_attribute_pool": ["might"]}],
+       R"({"events": [{"id": "event_a", "choices": [{"id": "go", "success_text_id": "text_gone"}]}],
+           "rooms": [{"id": "room_a", "room_kind": "event", "options": [{"id": "sit", "result_text_id": "text_sat"}],
+                      "scenes": [{"options": [{"id": "sit"}, {"id": "fight", "battle_encounter_id": "encounter_a"}]}]}],
+           "services": [{"id": "service_a", "other_result_text_ids": ["text_burnt"], "random_attribute_pool": ["might"]}],
            "chapter_2": {"definitions": [{"id": "talk", "response_variants": [{"text_id": "text_hello"}]}]}})",
        "chapter_dialogues.chapter_2.definitions[0].response_variants[0].text_id No catalog has the "
        "text 'text_hello'.\n"
+       "event_a.choices[0].success_text_id No catalog has the text 'text_gone'.\n"
+       "event_a Nothing tells what comes of the answer 'go'.\n"
+       "room_a.options[0].result_text_id No catalog has the text 'text_sat'.\n"
+       "room_a.scenes[0] Nothing tells what comes of the answer 'fight'.\n"
        "service_a.other_result_text_ids[0] No catalog has the text 'text_burnt'.\n"
        "service_a No catalog has the text 'text_cook_dish_might'.\n"},
       {"unmet",

@@ -24,11 +24,22 @@ void tell(const ContentPlace& field, const std::vector<std::string_view>& known)
   }
 }
 
+void check_needs(const ContentPlace& place, const std::string& kind) {
+  for (const std::string_view field : KnownFields::needed_by(kind)) {
+    if (place->has(field)) continue;
+    place[field].fault(kIdle, "Without '%s' this does nothing.", {field});
+  }
+}
+
 // Looks for fields that nobody reads, here and in all that stands within. Things of one kind stand
 // in a list, the speakers under their ids.
 void look_into(const ContentPlace& place, const std::string& family, const std::string& kind) {
   const bool is_list = place->is_array() || place.name() == "speakers";
   const std::vector<std::string_view>& known = KnownFields::of(kind);
+  if (place->is_object() && !is_list) {
+    check_needs(place, kind);
+    check_needs(place, kind + "." + place->text(place->has("type") ? "type" : "service_kind"));
+  }
   for (const ContentPlace& inner : place) {
     if (is_list) {
       look_into(inner, family, kind);

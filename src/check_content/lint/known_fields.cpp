@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <numeric>
+#include <span>
 #include <utility>
 
 #include "services/content/content_vocabulary.h"
@@ -132,11 +133,53 @@ constexpr Kind kKinds[] = {
     {"balance.tier_weights", "a b c s"},
 };
 
-using Fields = std::vector<std::string_view>;
+// What a thing does nothing without, though the game would take it. The types of a kind may need
+// more than all of it do.
+constexpr Kind kNeeds[] = {
+    {"rooms.effects.add_immediate_xp", "amount"},
+    {"rooms.effects.add_pending_gold", "amount"},
+    {"rooms.effects.grant_immediate_skill", "skill_id"},
+    {"rooms.effects.grant_immediate_stat", "amount stat"},
+    {"rooms.effects.grant_pending_artifact", "artifact_id"},
+    {"rooms.effects.grant_pending_herb", "item_id"},
+    {"rooms.effects.grant_pending_story_item", "item_id"},
+    {"rooms.effects.heal_active_party_bp", "amount_bp"},
+    {"rooms.effects.heal_prince_bp", "amount_bp"},
+    {"rooms.effects.lose_current_hp", "amount"},
+    {"rooms.effects.lose_current_hp_max_bp", "amount_bp"},
+    {"rooms.effects.set_flag", "key"},
+    {"rooms.effects.set_next_battle_status_resistance_bonus_bp", "amount_bp"},
+    {"rooms.effects.set_series_state", "state_key value"},
+    {"services.attribute_training", "training_attribute"},
+    {"services.healing", "active_party_heal_bp prince_heal_bp"},
+    {"services.rest", "active_party_heal_bp prince_heal_bp"},
+    {"services.skill_training", "learn_skill_id"},
+    {"services.temporary_work", "reward_gold"},
+    {"talks.action", "type"},
+    {"talks.conditions", "op path value"},
+    {"talks.effects", "type"},
+    {"talks.effects.set", "path value"},
+    {"talks.response_variants", "conditions text_id"},
+};
 
-std::map<std::string, Fields, std::less<>> collect() {
-  std::map<std::string, Fields, std::less<>> fields;
-  for (const auto& [name, names] : kKinds) fields[std::string(name)] = TextTools::split(names, " ");
+using Fields = std::vector<std::string_view>;
+using FieldsByKind = std::map<std::string, Fields, std::less<>>;
+
+FieldsByKind split(std::span<const Kind> kinds) {
+  FieldsByKind fields;
+  for (const auto& [name, names] : kinds) fields[std::string(name)] = TextTools::split(names, " ");
+  return fields;
+}
+
+// Those of a kind, or none.
+const Fields& find(const FieldsByKind& fields, const std::string& kind) {
+  static const Fields kNone;
+  const auto found = fields.find(kind);
+  return found == fields.end() ? kNone : found->second;
+}
+
+FieldsByKind collect() {
+  FieldsByKind fields = split(kKinds);
   for (const std::string_view category : ContentVocabulary::REQUIRED_CATEGORIES) {
     Fields& known = fields[std::string(category)];
     known.push_back("id");
@@ -172,9 +215,12 @@ size_t count_slips(std::string_view written, std::string_view meant) {
 
 const Fields& KnownFields::of(const std::string& kind) {
   static const auto& fields = *new auto(collect());
-  static const Fields kAny;
-  const auto found = fields.find(kind);
-  return found == fields.end() ? kAny : found->second;
+  return find(fields, kind);
+}
+
+const Fields& KnownFields::needed_by(const std::string& kind) {
+  static const auto& fields = *new auto(split(kNeeds));
+  return find(fields, kind);
 }
 
 std::string_view KnownFields::closest(const Fields& fields, std::string_view name) {

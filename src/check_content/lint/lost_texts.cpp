@@ -4,6 +4,8 @@
 #include "check_content/lint/chapter_talks.h"
 #include "check_content/lint/content_lint.h"
 #include "services/content/content_vocabulary.h"
+#include "services/rooms/room_resolver.h"
+#include "services/rooms/room_scenes.h"
 #include "services/text/text_tools.h"
 #include "services/world/cook_meal_rules.h"
 #include "services/world/daily_chatter.h"
@@ -12,6 +14,7 @@
 namespace {
 
 constexpr char kLost[] = "lost_text";
+constexpr char kUntold[] = "Nothing tells what comes of the answer '%s'.";
 
 void check_text(const ContentPlace& place, const std::string& id, const Value& strings) {
   if (strings.has(id)) return;
@@ -32,6 +35,46 @@ void look_into(const ContentPlace& place, const Value& strings) {
 void check_dishes(const ContentPlace& service, const Value& strings) {
   for (const Value& attribute : (*service)["random_attribute_pool"]) {
     check_text(service, CookMealRules::dish_text_id(*service, attribute.as_text()), strings);
+  }
+}
+
+// Whether something tells what comes of an answer, however it goes.
+bool has_result(const Value& answer) {
+  return answer.has("result_text_id") || answer.has("search_profile") ||
+         answer.has("claim_hidden_reward") ||
+         (answer.has("success_text_id") && answer.has("failure_text_id"));
+}
+
+// After a fight the victory is told, and before it only what changes something.
+bool is_told(const Value& answer, bool is_fight) {
+  if (!is_fight && answer.text("battle_encounter_id").empty()) return has_result(answer);
+  return answer.has("victory_text_id") &&
+         (has_result(answer) || answer["room_success_effects"].empty());
+}
+
+void check_outcomes(const ContentPlace& scene, const Value& answers, bool is_fight) {
+  for (const Value& answer : answers) {
+    if (!is_told(answer, is_fight)) scene.fault(kLost, kUntold, {answer["id"]});
+  }
+}
+
+void check_event(const ContentPlace& event) {
+  for (const Value& choice : (*event)["choices"]) {
+    if (!has_result(choice)) event.fault(kLost, kUntold, {choice["id"]});
+  }
+}
+
+// At a gate there is nothing to tell, and whoever talks in a room answers for himself.
+void check_room(const ContentPlace& room) {
+  if ((*room)["room_kind"] == "entry" || room->has("chapter2_dialogue_root") ||
+      room->has("chapter3_dialogue_root")) {
+    return;
+  }
+  const bool is_fight = RoomResolver::DIRECT_BATTLE_KINDS.contains(room->text("room_kind"));
+  check_outcomes(room, (*room)["options"], is_fight);
+  const ContentPlace scenes = room["scenes"];
+  for (const ContentPlace& scene : scenes) {
+    check_outcomes(scene, RoomScenes::options(*room, *scene), is_fight);
   }
 }
 
@@ -97,6 +140,8 @@ void ContentLint::find_lost_texts(const ContentDB& content, Value& errors) {
   }
   for_each(content, "services", errors,
            [&](const ContentPlace& service) { check_dishes(service, strings); });
+  for_each(content, "events", errors, check_event);
+  for_each(content, "rooms", errors, check_room);
   const Value chapters = bundle["chapter_dialogues"];
   look_into(ContentPlace("chapter_dialogues", chapters, errors), strings);
   const Value dialogue = content.get_dialogue_catalog();

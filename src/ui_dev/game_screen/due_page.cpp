@@ -53,6 +53,14 @@ std::string pursuer_state(const GameView& game, const char* chapter) {
   return game.run()[chapter]["pursuer"].text("state");
 }
 
+// Whether the player is still to hear of the prince's strength. Whoever was in a dungeon before
+// there was any may have a result to read: until then he can't even say that he has heard.
+bool has_new_strength(const GameView& game) {
+  return game.expedition().text("exploration_type") == "dungeon" &&
+         StaminaRules::enabled(game.expedition()) &&
+         !game.chapter()["flags"].flag("dungeon_stamina_intro_seen") && receipt(game).empty();
+}
+
 // Whether the prince stands where he can leave the dungeon, with nothing else to do there.
 bool is_at_exit(const GameView& game) {
   const Value expedition = game.expedition();
@@ -119,13 +127,7 @@ const DuePage kPages[] = {
     {"speed_offer", Ground::kJourney, [](Game game) { return game.state.speed_offer; },
      speed_offer_dialog},
     {"battle", Ground::kJourney, [](Game game) { return game.replay.is_shown(); }, battle_dialog},
-    {"stamina_intro", Ground::kJourney,
-     [](Game game) {
-       return game.expedition().text("exploration_type") == "dungeon" &&
-              StaminaRules::enabled(game.expedition()) &&
-              !game.chapter()["flags"].flag("dungeon_stamina_intro_seen");
-     },
-     stamina_intro_dialog},
+    {"stamina_intro", Ground::kJourney, has_new_strength, stamina_intro_dialog},
     {"choice", Ground::kJourney, [](Game game) { return !blocking_choice(game).empty(); },
      choice_dialog},
     {"stamina_loss", Ground::kJourney,

@@ -32,6 +32,8 @@ TEST_F(PaperDuePageTest, WhatIsShownFollowsFromRunProfileAndScreen) {
   };
   const std::string expedition = R"("exploration": {"exploration_type": "wilderness",
       "dungeon_id": "dungeon_ch1_validation_hall", "room_resolution": {"type": "room_choice"}})";
+  const std::string dungeon = R"("exploration": {"exploration_type": "dungeon",
+      "dungeon_id": "dungeon_ch1_goblin_camp"}, "flags": {})";
   const Case kCases[] = {
       {"map"},
       {"location", R"("location_panel_open": true)"},
@@ -40,6 +42,10 @@ TEST_F(PaperDuePageTest, WhatIsShownFollowsFromRunProfileAndScreen) {
       {"equipment_sale", "", "", "", opens("equipment_sale")},
       {"room", expedition},
       {"withdraw", expedition, "", "", opens("withdraw")},
+      {"stamina_intro", dungeon},
+      {"stamina_intro",
+       dungeon + R"(, "world_level_up": {"blocking_choice": {"type": "level_up"}})"},
+      {"receipt", dungeon + ", " + kReceipt},
       {"day7_pursuer", R"("day7_pursuer_state": "preparation")", "", "", opens("journal")},
       {"event", R"("current_event": {}, "day7_pursuer_state": "preparation")"},
       {"receipt", kReceipt + std::string(R"(, "current_event": {})"), "", "", opens("journal")},

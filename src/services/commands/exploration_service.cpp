@@ -35,14 +35,13 @@ Value refuse_unseen(const Value& run) {
              : refusal("result_confirmation", kUnseenResult, run);
 }
 
-// Whether something follows of itself.
-bool goes_on(const Value& run) {
+}  // namespace
+
+bool ExplorationService::goes_on(const Value& run) {
   const Value exploration = run["chapter1"]["exploration"];
   return OlderExpeditions::needs_repair(exploration) || ExpeditionEndings::is_due(exploration) ||
          FloorArrival::is_due(exploration);
 }
-
-}  // namespace
 
 Task<Value> ExplorationService::act(std::string busy_message, Rule rule) {
   return alone(busy_message, go_on(change_run([=](Value& run) {

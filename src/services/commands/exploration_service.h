@@ -29,6 +29,8 @@ class ExplorationService : public RunCommands {
   Value project_saved_run(const Value& run) const { return _response(run); }
   // The expedition as it is. While a command is at work, this only looks.
   Task<Value> snapshot();
+  // Whether `snapshot` would take something up.
+  static bool goes_on(const Value& run);
 
   // {ok, entries, document}: where the prince can set out.
   Task<Value> list_entries();

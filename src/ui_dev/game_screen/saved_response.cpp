@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/file_error.h"
+#include "services/commands/exploration_service.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/experience.h"
 #include "ui_dev/game_screen/battle_replay.h"
@@ -11,13 +12,6 @@ namespace {
 
 constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
 constexpr char kNoEntry[] = "text_code_ui_saved_response_0167514cd61c";
-
-// Whether an expedition is about to end or to go on by itself.
-bool expedition_moves_on(const Value& expedition) {
-  return expedition.flag("withdrawal_pending") ||
-         (expedition.flag("defeat_pending") && expedition["blocking_choice"].is_null()) ||
-         (expedition.flag("exploration_active") && expedition["current_floor_graph"].empty());
-}
 
 // Whether the prince has learned enough for a new level and nothing keeps him from it.
 bool growth_is_due(const Value& chapter) {
@@ -50,7 +44,7 @@ bool can_be_shown(const Value& response) {
                              chapter["current_event"].is_object() &&
                              chapter["event_battle_context"].is_null();
   if (chapter.flag("arrival_resolution_pending") || event_is_over || growth_is_due(chapter) ||
-      expedition_moves_on(chapter["exploration"]) || chapter_begins(run)) {
+      ExplorationService::goes_on(run) || chapter_begins(run)) {
     return false;
   }
   const Value battle = run["battle_in_progress"];

@@ -5,12 +5,17 @@
 #include <random>
 #include <set>
 
+#include "core/canonical_json.h"
 #include "core/finish.h"
+#include "core/json.h"
 #include "core/log.h"
 #include "core/testing/failing_files.h"
 #include "services/campaign/cycle_progression_rules.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/saves/save_migrations.h"
 #include "services/saves/save_root.h"
 #include "services/saves/save_service.h"
+#include "services/saves/testing/played.h"
 #include "services/test_entries/chapter3_test_entry.h"
 #include "services/text/player_text.h"
 #include "ui_dev/gallery/played_days.h"
@@ -199,6 +204,14 @@ class PaperPlayedDaysTest : public PaperFixture {
     EXPECT_TRUE(finish(saves.save("run", run)).flag("ok"));
     forget_saves();
   }
+  // Leaves it as an earlier version of the game had saved it.
+  void age_run(int64_t schema_version) {
+    const std::string file = folder() + "/run_save.json";
+    const Value run = Json::parse(world_.files.read(file).text.as_text()).value;
+    world_.files.write(
+        file, CanonicalJson::with_checksum(played::saved_by(schema_version, run)).text("text"));
+    forget_saves();
+  }
   // Gives the prince of the journey under way a strength that nobody withstands.
   void make_giant() {
     change_run([](Value& run) {
@@ -271,6 +284,61 @@ TEST_F(PaperPlayedDaysTest, NorInTheLaterChapters) {
     play(40);
   }
   host().resources = &resources_;
+}
+
+// Whoever went into a dungeon with an earlier version still has to read what he did there last.
+// Then he finds all that its floors lacked, and can walk on.
+TEST_F(PaperPlayedDaysTest, TheDungeonOfAnEarlierVersionGoesOn) {
+  begin();
+  send({"Chapter1Service.complete_intro"});
+  change_run([](Value& run) {
+    run.set("chapter1", "location_id", "map_ch1_wilderness_depths");
+    run.set("chapter1", "dungeons", "goblin_unlocked", true);
+  });
+  begin();
+  send({"ExplorationService.enter", {"dungeon_ch1_goblin_camp"}});
+  ASSERT_TRUE(game().in_expedition());
+  Value entered = game().run();
+  entered.change("chapter1", [](Value& chapter) {
+    InteractionFeedback::finish(chapter, "", "found");
+    InteractionFeedback::seal(chapter, ContentDB());
+  });
+  for (int64_t version = 17; version <= SaveMigrations::CURRENT_SCHEMA_VERSION; ++version) {
+    SCOPED_TRACE(version);
+    change_run([&](Value& run) { run = entered; });
+    age_run(version);
+    begin();
+    EXPECT_STREQ(DuePage::of(game()).name, "receipt");
+    EXPECT_TRUE(player_.press(kGoOn));
+    frames(60);
+    EXPECT_STREQ(DuePage::of(game()).name, "stamina_intro");
+    EXPECT_TRUE(player_.press(kUnderstood));
+    frames(60);
+    const Value dungeon = game().expedition();
+    EXPECT_GT(dungeon["stamina"].integer("current"), 0);
+    EXPECT_TRUE(dungeon["special_room_schedule"].flag("initialized"));
+    const Value here = dungeon["current_room_instance_id"];
+    const Value way = dungeon["current_floor_graph"]["adjacency"][here.as_text()][0];
+    send({"ExplorationService.move_to", {way, here}});
+    EXPECT_EQ(game().expedition()["current_room_instance_id"], way);
+  }
+}
+
+// Somebody who was too tired to walk when the game ended is carried home.
+TEST_F(PaperPlayedDaysTest, WhoeverIsExhaustedComesHome) {
+  begin();
+  send({"Chapter1Service.complete_intro"});
+  change_run([](Value& run) { run.set("chapter1", "location_id", "map_ch1_wilderness_depths"); });
+  begin();
+  send({"ExplorationService.enter", {"dungeon_ch1_wilderness_depths"}});
+  Value tired = game().run();
+  tired.change("chapter1", "exploration", "stamina", [](Value& stamina) {
+    stamina.set_all({{"current", 0}, {"exhausted", true}});
+  });
+  change_run([&](Value& run) { run = tired; });
+  begin();
+  EXPECT_STREQ(DuePage::of(game()).name, "stamina_loss");
+  EXPECT_FALSE(game().in_expedition());
 }
 
 // Somebody who only sleeps meets the pursuer, loses, and is paid for his week.

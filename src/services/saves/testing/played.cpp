@@ -21,6 +21,25 @@ namespace played {
 
 namespace {
 
+// What runs have had since a version: a field of the chapter, or of one of its parts.
+struct Addition {
+  int64_t schema_version;
+  const char* part;
+  const char* field;
+};
+constexpr Addition kAdditions[] = {{18, "", "intro_seen"},
+                                   {19, "", "dry_rations"},
+                                   {19, "exploration", "stamina"},
+                                   {20, "exploration", "hidden_room"},
+                                   {21, "exploration", "special_room_schedule"},
+                                   {22, "exploration", "special_rooms"},
+                                   {22, "flags", "special_disguise_count"},
+                                   {23, "exploration", "exit_points"},
+                                   {23, "exploration", "expedition_skills"},
+                                   {23, "exploration", "boss_floor_preview"},
+                                   {24, "flags", "dungeon_stamina_intro_seen"},
+                                   {24, "flags", "guild_fee_notice_seen"}};
+
 // Makes a floor as an expedition asks for it.
 Value generate_floor(const ContentDB& content, RngService& rng, const Value& exploration,
                      int64_t floor) {
@@ -195,6 +214,17 @@ Value with_expedition(Value run, const ContentDB& content, const std::string& du
   }
   run.set("chapter1", "exploration", exploration);
   run.set("rng_streams", rng.export_state());
+  return run;
+}
+
+Value saved_by(int64_t schema_version, Value run) {
+  run.set("schema_version", schema_version);
+  run.change("chapter1", [&](Value& chapter) {
+    for (const auto& [since, part, field] : kAdditions) {
+      if (since <= schema_version) continue;
+      *part ? chapter.erase(part, field) : chapter.erase(field);
+    }
+  });
   return run;
 }
 

@@ -26,5 +26,7 @@ Value with_expedition(Value run, const ContentDB& content, const std::string& du
                       int64_t floor);
 // A profile that plays a run.
 Value profile_of(const Value& run);
+// The run as the game had saved it when its documents were of that version, from 17 on.
+Value saved_by(int64_t schema_version, Value run);
 
 }  // namespace played

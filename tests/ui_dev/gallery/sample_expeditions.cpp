@@ -84,6 +84,7 @@ void find_special_room(Game& game, const std::string& kind) {
                   {"definition_snapshot", game.content().get_definition("rooms", id)}});
     node.set("definition_snapshot", "special_schedule_only", false);
     expedition.set("current_floor_graph", "nodes", here, node);
+    expedition.set("pending_loot", "gold", 26);
   });
   RngService rng;
   rng.import_state(game.run["rng_streams"]);

@@ -282,6 +282,12 @@ std::vector<SamplePage> world_pages() {
       {"time_sand_turns", tell_time_sand<1, 4>},
       {"time_sand_fails", tell_time_sand<4, 4>},
       {"character", open_sheet<kStatus>},
+      {"character_effects",
+       [](Game& game) {
+         open_sheet<kStatus>(game);
+         game.run.push("chapter1", "inventory", "artifact_ids", "artifact_ch1_blood_covenant");
+         game.state.shows_effects = true;
+       }},
       {"character_gear", open_sheet<kGear>},
       {"character_skills", open_sheet<kSkills>},
       {"character_passives", open_sheet<kPassives>},

@@ -93,11 +93,7 @@ TEST_F(PaperCharacterTest, GearCanChangeBeforeABattle) {
 }
 
 TEST_F(PaperCharacterTest, EachActiveEffectIsToldOnce) {
-  open("character", [](SampleServices& services) {
-    services.run.set("chapter1", "inventory", "artifact_ids",
-                     Value::array({"artifact_ch1_blood_covenant"}));
-    services.state.shows_effects = true;
-  });
+  open("character_effects");
   const Value relic = game().content.get_definition("artifacts", "artifact_ch1_blood_covenant");
   const std::string page = player_.read();
   for (const Value& modifier : relic["combat_modifiers"]) {

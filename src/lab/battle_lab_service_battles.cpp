@@ -22,10 +22,14 @@ using Fighters::kPrince;
 
 constexpr int64_t kEveryFloor = 999999;
 
-// The rules by which the later chapters fight.
-constexpr std::pair<const char*, int64_t> kLaterRules[] = {
-    {"chapter_2", BattleInputBuilder::CAMPAIGN_BATTLE_RULES_VERSION},
-    {"chapter_3", BattleInputBuilder::CHAPTER3_BATTLE_RULES_VERSION}};
+constexpr int64_t kNewestRules = BattleInputBuilder::CHAPTER3_BATTLE_RULES_VERSION;
+
+// The rules by which a chapter fights.
+int64_t rules_of(const Value& chapter_id) {
+  if (chapter_id == "chapter_3") return kNewestRules;
+  return chapter_id == "chapter_2" ? BattleInputBuilder::CAMPAIGN_BATTLE_RULES_VERSION
+                                   : BattleInputBuilder::BATTLE_RULES_VERSION;
+}
 
 // The pursuer who has caught up by then; nobody comes before the seventh day.
 Value pursuer_on(int64_t floor) {
@@ -96,6 +100,23 @@ Value still_standing(const Value& player_units, const Value& carry) {
     standing.push(unit);
   }
   return standing;
+}
+
+// Builds a battle by the rules of its chapter. Only where a fighter can do something that these
+// don't know yet, it is fought by the next ones that do.
+Value build_battle(const ContentDB& content, Value request, const std::string& seed) {
+  const Value encounter = content.get_definition("encounters", request.text("encounter_id"));
+  Value first;
+  for (int64_t rules = rules_of(encounter["chapter"]); rules <= kNewestRules; ++rules) {
+    request.set("battle_rules_version", rules);
+    RngService rng(seed);
+    const Value built = BattleInputBuilder::build(content, request, rng);
+    if (!built.flag("ok") || BattleSimulator::accept(built["battle_input"]).flag("ok")) {
+      return built;
+    }
+    if (first.is_null()) first = built;
+  }
+  return first;
 }
 
 // Who fell in an earlier battle stays among the fallen.
@@ -183,7 +204,7 @@ Value BattleLabService::build_input(const Value& preset, const Value& wanted, in
   const Value strength = EncounterScaling::for_battle(
       content_.get_definition("dungeons", encounter.text("area")), encounter.integer("floor"),
       encounter.text("battle_kind"), encounter.flag("exclude_scaling"));
-  Value request =
+  const Value request =
       Object{{"battle_id", TextFormat::fill("lab/sample/%05d/step/%02d", {sample, step})},
              {"encounter_id", encounter["encounter_id"]},
              {"player_units", still_standing(party["player_units"], carry)},
@@ -192,13 +213,7 @@ Value BattleLabService::build_input(const Value& preset, const Value& wanted, in
                                             {"attack", strength["attack_bp"]},
                                             {"agility", strength["agility_bp"]}}},
              {"enemy_stat_add", Object{{"defense", strength["defense_add"]}}}};
-  const Value chapter_id =
-      content_.get_definition("encounters", encounter.text("encounter_id"))["chapter"];
-  for (const auto& [later_chapter, rules] : kLaterRules) {
-    if (chapter_id == later_chapter) request.set("battle_rules_version", rules);
-  }
-  RngService rng(preset.text("seed"));
-  Value built = BattleInputBuilder::build(content_, request, rng);
+  Value built = build_battle(content_, request, preset.text("seed"));
   if (!built.flag("ok")) return built;
   built.set("source_trace", resolved["trace"]);
   built.set("budget", resolved["budget"]);

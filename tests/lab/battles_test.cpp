@@ -67,6 +67,26 @@ TEST_F(LabBattles, FollowTheRulesOfTheirChapter) {
   }
 }
 
+// Somebody from a later chapter can do what the first one's rules don't know.
+TEST_F(LabBattles, TakeNewerRulesOnlyForWhoNeedsThem) {
+  Value bundle = content_.export_bundle();
+  Value skills = bundle["catalogs"]["skills"]["definitions"];
+  for (size_t i = 0; i < skills.size(); ++i) {
+    if (skills[i]["id"] == "skill_ch1_prince_lacerate") skills.set(i, "max_uses_per_battle", 4);
+  }
+  bundle.set("catalogs", "skills", "definitions", skills);
+  content_.load_unchecked(bundle);
+  Value preset = company();
+  for (const auto& [skill, rules] :
+       {std::pair{"skill_ch1_prince_royal_thrust", 3}, {"skill_ch1_prince_lacerate", 5}}) {
+    preset.set("learned_skill_ids", Value::array({skill}));
+    preset.set("equipped_skill_ids", Value::array({skill}));
+    const Value fought = lab_.fight(preset, pursuer());
+    EXPECT_TRUE(fought.flag("ok")) << fought.text("error");
+    EXPECT_EQ(fought["summary"]["battle_rules_version"], rules);
+  }
+}
+
 TEST_F(LabBattles, CarryWoundsAndLosses) {
   const auto fight = [&](const Value& carry) {
     return lab_.fight(company(), pursuer(), 0, 1, carry);

@@ -137,6 +137,30 @@ TEST_F(BuildPlayerUnits, LetsPartnersGrowWithTheirStories) {
             Value::array({bolt, "skill_ch1_hearn_precision_shot_enhanced"}));
 }
 
+// Without the skill there is no fight, also where he shoots in other ways only.
+TEST_F(BuildPlayerUnits, MissesWhatHearnHasLearned) {
+  Value bundle = content().export_bundle();
+  const auto find = [&](const char* catalog, const char* id) {
+    const Value definitions = bundle["catalogs"][catalog]["definitions"];
+    int64_t place = 0;
+    while (definitions[place]["id"] != id) ++place;
+    return place;
+  };
+  const int64_t hearn = find("units", "unit_ch1_partner_hearn");
+  bundle.set("catalogs", "units", "definitions", hearn, "skill_priority",
+             Value::array({"skill_ch1_bolt"}));
+  const int64_t skill = find("skills", "skill_ch1_hearn_precision_shot_enhanced");
+  bundle.set("catalogs", "skills", "definitions", skill, "id", "skill_ch1_forgotten");
+  ContentDB content;
+  content.load_unchecked(bundle);
+  Value chapter = party();
+  for (const int64_t state : {3, 4}) {
+    chapter.set("series", "hearn", "state", state);
+    EXPECT_EQ(RuntimeBuildResolver::build_player_units(content, chapter, Object{}).text("error"),
+              state < 4 ? "" : "enhanced Hearn skill content is missing");
+  }
+}
+
 TEST_F(BuildPlayerUnits, WeakensAndHardensForOneBattle) {
   Value chapter = party();
   chapter.set("flags", "party_next_battle_weakness", true);

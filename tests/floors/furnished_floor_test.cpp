@@ -77,6 +77,12 @@ TEST_F(FurnishedFloor, IsSoundAndHoldsWhatWasPlanned) {
     }
     EXPECT_EQ(special, SpecialRoomRules::current_record(exploration).flag("spawned"));
     EXPECT_TRUE(traps == 0 || beds > 1) << run;
+    const Value roll =
+        exploration["special_rooms"]["disguise_rolls"][exploration["current_floor"].to_text()];
+    for (const auto& [id, node] : graph["nodes"].members()) {
+      if (!id.ends_with("/quiet-rest")) continue;
+      EXPECT_EQ(node["status"], graph["nodes"][roll.text("node_id")]["status"]) << "it is a copy";
+    }
     EXPECT_EQ(traps, chapter["flags"].integer("special_disguise_count"));
     disguises += traps;
 

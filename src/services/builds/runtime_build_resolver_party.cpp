@@ -25,6 +25,12 @@ using Fighters::kPrince;
 constexpr int64_t kEnhancedHearnState = 4;
 constexpr int64_t kTrainedAilinState = 5;
 
+// Whether this is Hearn, after he has learned to aim better.
+bool aims_better(const Value& chapter, const std::string& unit_id) {
+  return unit_id == RuntimeBuildResolver::HEARN_ID &&
+         chapter["series"]["hearn"].integer("state") >= kEnhancedHearnState;
+}
+
 // The player's side of a battle as it gathers. The first who cannot fight ends it.
 class PlayerParty {
  public:
@@ -190,13 +196,12 @@ class PlayerParty {
   }
 
   Value skills_of(const Value& definition) {
-    const Value skills =
-        RuntimeBuildResolver::partner_skills(content_, chapter_, definition.text("id"));
+    const std::string& id = definition.text("id");
     constexpr auto& kEnhanced = RuntimeBuildResolver::HEARN_PRECISION_ENHANCED_ID;
-    if (skills.contains(kEnhanced) && content_.get_definition("skills", kEnhanced).empty()) {
+    if (aims_better(chapter_, id) && content_.get_definition("skills", kEnhanced).empty()) {
       error_ = "enhanced Hearn skill content is missing";
     }
-    return skills;
+    return RuntimeBuildResolver::partner_skills(content_, chapter_, id);
   }
 
   // What the later chapters' stories have added to the active partner.
@@ -242,12 +247,11 @@ Value RuntimeBuildResolver::usable_skills(const ContentDB& content, const Value&
 Value RuntimeBuildResolver::partner_skills(const ContentDB& content, const Value& chapter,
                                            const std::string& unit_id) {
   Value skills = content.get_definition("units", unit_id)["skill_priority"].as_array();
-  const Value series = chapter["series"];
-  if (unit_id == HEARN_ID && series["hearn"].integer("state") >= kEnhancedHearnState) {
+  if (aims_better(chapter, unit_id)) {
     const int64_t place = skills.index_of(HEARN_PRECISION_ID);
     if (place >= 0) skills.set(place, HEARN_PRECISION_ENHANCED_ID);
   }
-  if (unit_id == AILIN_ID && series["ailin"].integer("state") < kTrainedAilinState) {
+  if (unit_id == AILIN_ID && chapter["series"]["ailin"].integer("state") < kTrainedAilinState) {
     const int64_t place = skills.index_of(AILIN_HEMOSTASIS_ID);
     if (place >= 0) skills.erase(place);
   }

@@ -45,13 +45,13 @@ struct Floor {
                             {exploration["exploration_id"], exploration["current_floor"], name});
   }
 
-  // Builds a room beside the entry.
+  // Builds a room beside the entry. A copy of another one is in its state.
   std::string add_annex(const char* name, Value room, int64_t side) {
     const std::string id = annex_id(name);
     const Value entry = nodes()[exploration.text("entry_node_id")]["position"].as_object();
     room.set_all({{"instance_id", id},
                   {"position", SpecialRoomInstallation::_annex_position(nodes(), entry, side)},
-                  {"status", "unvisited"}});
+                  {"status", room.text_or("status", "unvisited")}});
     graph.set("nodes", id, room);
     graph.push("edges", Object{{"from", exploration["entry_node_id"]}, {"to", id}});
     if (graph["branch_node_ids"].is_array()) graph.push("branch_node_ids", id);

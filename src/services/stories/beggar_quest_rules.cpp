@@ -163,8 +163,12 @@ Value BeggarQuestRules::validate_progress(const Value& progress, const std::stri
   if (progress.has("appearance_days")) {
     const Value days = progress["appearance_days"];
     if (!days.is_object() || days.size() != kBeggars) return refuse("invalid_appearance_days");
-    for (const auto& [beggar, day] : days.members()) {
-      if (!is_day_of_chapter(day, chapter_of(beggar))) return refuse("invalid_appearance_day");
+    for (int64_t chapter = 1; chapter <= kChapters; ++chapter) {
+      for (const int64_t ordinal : {1, 2}) {
+        if (!is_day_of_chapter(days[beggar_id(chapter, ordinal)], chapter)) {
+          return refuse("invalid_appearance_day");
+        }
+      }
     }
   }
   std::set<std::string> seen;

@@ -4,6 +4,7 @@
 
 #include "core/host.h"
 #include "services/rooms/demon_contract_rules.h"
+#include "services/rooms/room_resolver.h"
 #include "services/test_entries/chapter3_test_entry.h"
 #include "services/test_entries/seven_ui_test_fixture.h"
 #include "services/test_entries/staged_expedition.h"
@@ -39,9 +40,8 @@ void stage_demon(const ContentDB& content, Value& run) {
   StagedExpedition trip(content, run, "exploration/ui-fixture/0001", "dungeon_ch3_forge",
                         StagedProfile::kSeed);
   if (!trip.make_floor(6)) return;
-  const std::string exit = trip.state.text("exit_node_id");
-  trip.stand_in(exit);
-  trip.state.push("resolved_node_ids", exit);
+  trip.stand_in(trip.state.text("exit_node_id"));
+  trip.state = RoomResolver::mark_current_resolved(trip.state, "cleared");
   trip.state.set_all(
       {{"status", "boss_reward"},
        {"boss_defeated", true},

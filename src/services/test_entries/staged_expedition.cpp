@@ -72,7 +72,9 @@ void StagedExpedition::stand_in(const std::string& room_id) {
   Value others = Value::array();
   for (const std::string& id : state["current_floor_graph"]["nodes"].names()) {
     all.push(id);
-    if (id != room_id) others.push(id);
+    if (id == room_id) continue;
+    others.push(id);
+    state.set("current_floor_graph", "nodes", id, "status", "resolved");
   }
   state.set_all({{"current_room_instance_id", room_id},
                  {"discovered_node_ids", all},

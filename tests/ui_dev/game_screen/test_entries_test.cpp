@@ -1,3 +1,4 @@
+#include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/saves/save_root.h"
 #include "services/test_entries/chapter2_test_entry.h"
@@ -132,6 +133,22 @@ TEST_F(PaperTestEntriesTest, TheLastFloorOffersNoWayFurtherDown) {
   frames(60);
   EXPECT_FALSE(player_.press(kDescend));
   EXPECT_TRUE(player_.press(kBackToMap)) << player_.read();
+}
+
+// He can go back to a room that is told as settled, and find peace to eat there.
+TEST_F(PaperTestEntriesTest, WhatLiesBehindThePrinceIsSettled) {
+  for (const char* const mode : {"demon", "seven-wild"}) {
+    open({{"chapter3-test", "1"}, {"feature-ui-test", mode}});
+    Value trip = game().expedition();
+    for (const char* const open_question : {"room_resolution", "blocking_choice"}) {
+      trip.set(open_question, nullptr);
+    }
+    EXPECT_FALSE(trip["resolved_node_ids"].empty());
+    for (const Value& room : trip["resolved_node_ids"]) {
+      trip.set("current_room_instance_id", room);
+      EXPECT_TRUE(ExplorationState::current_room_is_safe(trip)) << mode << " " << room.as_text();
+    }
+  }
 }
 
 TEST_F(PaperTestEntriesTest, HiddenRoomsAreSeenFloorAfterFloor) {

@@ -139,6 +139,10 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
        R"({"id": "ch2_first_morning", "location_id": "map_ch2_relay", "dialogue_root": "morning", "trigger": "day_start", "conditions": [{"path": "Q.karl.state", "op": "eq", "value": "rescued"}]})",
        "This begins again at once after 'morning/LEAVE': make it once_per_chapter, or let the "
        "answer end a condition.\n"},
+      {kEvents2, "ch2_robber", "",
+       R"({"id": "ch2_robber", "location_id": "map_ch2_relay", "dialogue_root": "C2-E-ROBBER", "trigger": "day_start", "once_per_chapter": true})",
+       "On day 8 this waits behind 'morning' until the game is opened again: let each answer there "
+       "set 'Q.morning' to \"$day\", and ask here that it is another day.\n"},
       // In a room.
       {kTalks2, "C2-D-SAMPLE", "choices.0.failure_effects.0.type", R"("gold")",
        "Rooms know no 'gold', so nobody can answer this.\n"},

@@ -38,6 +38,7 @@ struct ChapterTalks {
   Ids heard_from(const std::string& root, bool in_room) const;
   // The chapter's domain as it begins.
   Value domain() const;
+  int64_t first_day() const { return is_third ? 15 : 8; }
 
   const ContentDB& content;
   const ContentPlace& catalog;

@@ -50,6 +50,8 @@ struct ContentLint {
   static void find_broken_effects(const ContentDB& content, Value& errors);
   // Talks that hold the prince for ever.
   static void find_endless_talks(const ContentDB& content, Value& errors);
+  // Mornings on which one talk waits behind another.
+  static void find_second_talks(const ContentDB& content, Value& errors);
   // Stories of the later chapters that stop halfway.
   static void find_lost_quests(const ContentDB& content, Value& errors);
   // Floors that cannot be built.

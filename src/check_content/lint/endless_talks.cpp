@@ -1,11 +1,9 @@
 #include <algorithm>
 #include <string>
-#include <utility>
 
 #include "check_content/lint/chapter_talks.h"
 #include "check_content/lint/content_lint.h"
-#include "core/dotted_path.h"
-#include "services/rooms/chapter2_dialogue_runtime.h"
+#include "check_content/lint/returning_talk.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
@@ -54,56 +52,6 @@ void check_ends(const ChapterTalks& talks, const ChapterTalks::Ids& ids, bool in
   });
 }
 
-// Looks whether a talk that comes by itself comes again as soon as it is over.
-class Returning {
- public:
-  Returning(const ChapterTalks& talks, const Value& event) : talks_(talks), event_(event) {}
-
-  // The answer after which it does, as "node/answer", or "".
-  std::string find_answer(const std::string& node_id) {
-    if (!seen_.insert(node_id).second) return "";
-    for (const Value& choice : talks_.nodes[node_id]["choices"]) {
-      const char* outcome = "effects";
-      for (const std::string& way : ChapterTalks::ways(choice, false)) {
-        if (!ends_reason(choice, std::exchange(outcome, "failure_effects"))) {
-          const std::string found =
-              talks_.nodes.has(way) ? find_answer(way) : node_id + "/" + choice.text("choice_id");
-          if (!found.empty()) return found;
-        }
-      }
-    }
-    return "";
-  }
-
- private:
-  // Whether one of the event's conditions no longer holds after an answer.
-  bool ends_reason(const Value& choice, const char* outcome) const {
-    const Value today = Object{{"day", talks_.is_third ? 15 : 8}};
-    Value changed = Object{{"intro_seen", event_.text("trigger") == "chapter_start"}};
-    const std::string& claim = choice.text("source_claim_id");
-    if (!claim.empty() && !ChapterTalks::is_battle(choice))
-      changed.set("source_claims", claim, true);
-    for (const Value& effect : choice[outcome]) {
-      const std::string& path = effect.text("path");
-      if (effect.text("type") != "set" || !path.starts_with("Q.")) continue;
-      DottedPath::set(changed, path.substr(2),
-                      effect["value"] == "$day" ? today["day"] : effect["value"]);
-    }
-    const auto asks_for_change = [&](const std::string& path) {
-      return path.starts_with("Q.") && !DottedPath::get(changed, path.substr(2)).is_null();
-    };
-    return std::ranges::any_of(event_["conditions"], [&](const Value& condition) {
-      return (asks_for_change(condition.text("path")) ||
-              asks_for_change(condition.text("value"))) &&
-             !Chapter2DialogueRuntime::_conditions_match(Value::array({condition}), today, changed);
-    });
-  }
-
-  const ChapterTalks& talks_;
-  const Value& event_;
-  ChapterTalks::Ids seen_;
-};
-
 void check_returns(const ChapterTalks& talks) {
   const ContentPlace events = talks.catalog["world_events"];
   for (const ContentPlace& event : events) {
@@ -111,7 +59,8 @@ void check_returns(const ChapterTalks& talks) {
         !Is::one_of((*event)["trigger"], {"chapter_start", "day_start"})) {
       continue;
     }
-    const std::string answer = Returning(talks, *event).find_answer(event->text("dialogue_root"));
+    const std::string answer =
+        ReturningTalk(talks, *event, talks.first_day()).find_answer(event->text("dialogue_root"));
     if (answer.empty()) continue;
     event.fault(kEndless,
                 "This begins again at once after '%s': make it once_per_chapter, or let the answer "

@@ -31,10 +31,10 @@ void add_world_calls(Console& console) {
   console.add("Chapter1State.validate", &Chapter1StateChecks::validate);
   console.add("InteractionFeedback.empty", &InteractionFeedback::empty);
   console.add("InteractionFeedback.pending", &InteractionFeedback::pending);
-  console.add("InteractionFeedback.begin", &InteractionFeedback::begin, {""});
+  console.add("InteractionFeedback.begin", &InteractionFeedback::begin, {"", Object{}});
   console.add("InteractionFeedback.finish", &InteractionFeedback::finish, {""});
-  console.add("InteractionFeedback.seal", &InteractionFeedback::seal);
-  console.add("InteractionFeedback.capture", &InteractionFeedback::capture);
+  console.add("InteractionFeedback.seal", &InteractionFeedback::seal, {Object{}});
+  console.add("InteractionFeedback.capture", &InteractionFeedback::capture, {Object{}});
   console.add("InteractionFeedback.lines", &ReceiptLines::lines);
   console.add("InteractionFeedback.typed_lines", &ReceiptLines::typed_lines);
   console.add("InteractionFeedback.definition_name", &ReceiptLines::definition_name);

@@ -92,6 +92,22 @@ TEST(LessonTest, LeadsBackToTheTeacher) {
   }
 }
 
+// What a partner learns stands in the chapter's domain, and is told as well.
+TEST(LessonTest, TellsWhatAPartnerHasLearned) {
+  TestGame game("tests/fixtures/campaign");
+  Chapter1Service service{&game.saves(), &game.content()};
+  Value run = played::run_on_day(9);
+  run.set("chapter1", "location_id", "map_ch2_guild");
+  run.set("chapter1", "party", "recruited_partners", "unit_ch2_partner_karl",
+          Object{{"recruited", true}, {"max_hp", 60}, {"current_hp", 60}, {"down_today", false}});
+  game.begin(run);
+  const Value taught = finish(service.use_service("service_ch2_upgrade_karl"));
+  ASSERT_TRUE(taught.flag("ok")) << taught.text("error");
+  const Value receipt = InteractionFeedback::pending(taught["chapter1"]);
+  EXPECT_EQ(receipt["before"]["lessons"], Value::array());
+  EXPECT_EQ(receipt["after"]["lessons"], Value::array({"profile_karl"}));
+}
+
 // What one does every day is told in other words on the next, also by whoever answers.
 TEST(DailyWorkTest, IsToldInTurns) {
   TestGame game;

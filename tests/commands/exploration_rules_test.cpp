@@ -5,9 +5,11 @@
 #include "core/loop.h"
 #include "core/succeed.h"
 #include "services/battles/battle_records.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/hidden_room_rules.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
+#include "services/rooms/room_resolver.h"
 
 namespace {
 
@@ -184,6 +186,31 @@ TEST_F(ExplorationRulesTest, LetsHimPrepareAnewForABattleThatCameToNothing) {
   EXPECT_TRUE(finish(service.set_equipped_skills(skills)).flag("ok"));
   succeed(finish(service.start_room_battle()));
   EXPECT_EQ(game.run()["battle_in_progress"]["input_snapshot"], first);
+}
+
+// Whoever comes free by a fight would walk with the prince: he hears it together with his victory.
+TEST_F(ExplorationRulesTest, TellsWhoHasComeFree) {
+  run = played::with_expedition(played::run_on_day(9), game.content(), "dungeon_ch2_ogre_fortress",
+                                1);
+  change([&](Value& chapter) {
+    Value exploration = chapter["exploration"];
+    const std::string here = exploration.text("current_room_instance_id");
+    exploration.set("resolved_node_ids", Value::array());
+    exploration.change("current_floor_graph", "nodes", here, [&](Value& room) {
+      room.set("definition_snapshot",
+               game.content().get_definition("rooms", "room_ch2_fort_prison"));
+    });
+    chapter = RoomResolver::begin(game.content(), chapter, exploration,
+                                  ChapterContext::domain(run))["chapter1"];
+  });
+  succeed(finish(service.choose_room_option("FIGHT")));
+  succeed(finish(service.start_room_battle()));
+  end_battle(Object{{"code", "victory"}});
+  const Value won = finish(service.complete_battle_playback());
+  ASSERT_TRUE(won.flag("ok")) << won.text("error");
+  const Value receipt = InteractionFeedback::pending(won["chapter1"]);
+  EXPECT_EQ(receipt["before"]["free_partners"], Value::array());
+  EXPECT_EQ(receipt["after"]["free_partners"], Value::array({"unit_ch2_partner_karl"}));
 }
 
 // Levels that a room brings come first, whatever waits in it.

@@ -6,6 +6,7 @@
 
 #include "console/testing/test_game.h"
 #include "core/text_format.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/experience.h"
 #include "services/documents/fighters.h"
 #include "services/documents/receipt_lines.h"
@@ -115,6 +116,32 @@ TEST_F(InteractionFeedbackTest, TellsLineByLineWhatHasChanged) {
     chapter = start;
     chapter.set("prince", "xp", 10);
     EXPECT_EQ(told_of(action), told);
+  }
+}
+
+// What stands in the domain is compared only where it was given from the beginning: a receipt that
+// an earlier version has begun would tell of all that was there before.
+TEST_F(InteractionFeedbackTest, TellsOfTheDomainOnlyIfItKnewItBefore) {
+  Value domain = ChapterContext::create_chapter2();
+  domain.push("partner_profile_ids", "profile_old");
+  Value later = domain;
+  later.push("partner_profile_ids", "profile_new");
+  later.set("karl", "state", "rescued");
+  const Value start = chapter;
+  for (const bool is_known : {true, false}) {
+    chapter = start;
+    InteractionFeedback::begin(chapter, "title", "", is_known ? domain : Object{});
+    EXPECT_TRUE(InteractionFeedback::is_unchanged(chapter, domain));
+    EXPECT_EQ(InteractionFeedback::is_unchanged(chapter, later), !is_known);
+    InteractionFeedback::finish(chapter, "", "body");
+    InteractionFeedback::seal(chapter, game.content(), later);
+    const Value receipt = InteractionFeedback::pending(chapter);
+    const auto added = [&](const char* list) {
+      return receipt["after"][list].size() - receipt["before"][list].size();
+    };
+    EXPECT_EQ(added("lessons"), is_known);
+    EXPECT_EQ(added("free_partners"), is_known);
+    EXPECT_FALSE(receipt.has("knows_domain"));
   }
 }
 

@@ -7,6 +7,7 @@
 #include "services/builds/runtime_build_resolver.h"
 #include "services/commands/battle_session_service.h"
 #include "services/documents/action_gate_rules.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/economy/balance_revision_rules.h"
 
@@ -93,7 +94,9 @@ Value RunCommands::prepare(Value run) const {
 
 Task<Value> RunCommands::_save_document(Value run) {
   ActionGateRules::sync_milestone_lock(run);
-  run.change("chapter1", [this](Value& chapter) { InteractionFeedback::seal(chapter, *content_); });
+  const Value domain = ChapterContext::domain(run);
+  run.change("chapter1",
+             [&](Value& chapter) { InteractionFeedback::seal(chapter, *content_, domain); });
   co_return co_await save_service_->save("run", run);
 }
 

@@ -7,6 +7,9 @@
 
 namespace {
 
+// Marks a receipt that was begun with the domain. Without it, all that stands there would seem new.
+constexpr char kKnowsDomain[] = "knows_domain";
+
 // The slot of a chapter, also of one that has none yet.
 Value slot_of(const Value& chapter) {
   const Value slot = chapter["interaction_feedback"];
@@ -37,6 +40,11 @@ bool is_prepared(const Value& chapter, const Value& domain) {
              : domain["pursuer"].flag("prepared");
 }
 
+// What has become of all that a receipt compares.
+Value outcome(const Value& draft, const Value& chapter, const Value& domain) {
+  return InteractionFeedback::capture(chapter, draft.flag(kKnowsDomain) ? domain : Object{});
+}
+
 // Who could walk with the prince if he asked.
 Value free_partners(const Value& domain) {
   Value ids = Value::array();
@@ -57,7 +65,7 @@ Value InteractionFeedback::pending(const Value& chapter) {
 }
 
 void InteractionFeedback::begin(Value& chapter, const std::string& title,
-                                const std::string& selection) {
+                                const std::string& selection, const Value& domain) {
   Value slot = slot_of(chapter);
   if (slot["draft"].is_object() || slot["pending"].is_object()) return;
   const int64_t serial = slot.integer("serial") + 1;
@@ -65,11 +73,12 @@ void InteractionFeedback::begin(Value& chapter, const std::string& title,
   slot.set("draft", Object{{"id", "feedback/" + std::to_string(serial)},
                            {"title", title},
                            {"selection", selection},
-                           {"before", capture(chapter)},
+                           {"before", capture(chapter, domain)},
                            {"ready", false},
                            {"text_id", ""},
                            {"body", ""},
                            {"continuation", ""}});
+  if (!domain.empty()) slot.set("draft", kKnowsDomain, true);
   chapter.set("interaction_feedback", slot);
 }
 
@@ -85,14 +94,20 @@ void InteractionFeedback::finish(Value& chapter, const std::string& text_id,
        {{"ready", true}, {"text_id", text_id}, {"body", body}, {"continuation", continuation}});
 }
 
-void InteractionFeedback::seal(Value& chapter, const ContentDB& content) {
+bool InteractionFeedback::is_unchanged(const Value& chapter, const Value& domain) {
+  const Value draft = chapter["interaction_feedback"]["draft"];
+  return draft["before"] == outcome(draft, chapter, domain);
+}
+
+void InteractionFeedback::seal(Value& chapter, const ContentDB& content, const Value& domain) {
   Value receipt = chapter["interaction_feedback"]["draft"];
   if (!receipt.flag("ready") || has_open_choice(chapter)) return;
   const std::string text_id = receipt.text("text_id");
   const std::string text = text_id.empty() ? "" : content.get_text(text_id);
   if (!text.empty() && text != text_id) receipt.set("body", text);
-  receipt.set("after", capture(chapter));
+  receipt.set("after", outcome(receipt, chapter, domain));
   receipt.erase("ready");
+  receipt.erase(kKnowsDomain);
   chapter.set("interaction_feedback", "pending", receipt);
   chapter.set("interaction_feedback", "draft", nullptr);
 }

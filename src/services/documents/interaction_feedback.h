@@ -18,16 +18,20 @@ struct InteractionFeedback {
   // The receipt that waits to be seen; empty when there is none.
   static Value pending(const Value& chapter);
 
-  // Begins a receipt, unless an earlier one is still open: that one then tells of both.
-  static void begin(Value& chapter, const std::string& title, const std::string& selection = "");
+  // Begins a receipt, unless an earlier one is still open: that one then tells of both. What an
+  // action changes in the domain is told where the domain is given, here and to `seal`.
+  static void begin(Value& chapter, const std::string& title, const std::string& selection = "",
+                    const Value& domain = Object{});
   // Adds to the receipt that is open what else the screen or the one who is told should know.
   static void note(Value& chapter, std::initializer_list<Member> members);
   // The text id names the result's text in the content; the body stands in where there is none.
   static void finish(Value& chapter, const std::string& text_id, const std::string& body,
                      const std::string& continuation = "");
+  // Whether the receipt that is open has no change to tell of so far.
+  static bool is_unchanged(const Value& chapter, const Value& domain = Object{});
   // Has a finished receipt wait to be seen. While the player still has to choose something that
   // came of the action, it stays open, so that it tells of that too.
-  static void seal(Value& chapter, const ContentDB& content);
+  static void seal(Value& chapter, const ContentDB& content, const Value& domain = Object{});
 
   // What receipts compare: the prince, his party, what he owns, and what will help him later. Some
   // of that stands in the domain of the later chapters.

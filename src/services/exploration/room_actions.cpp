@@ -36,9 +36,8 @@ std::string with_hidden_room(std::string body, const Value& answer) {
 
 // While a talk goes on, its next words tell what came of an answer, and the screen shows beneath
 // them what it has changed. After the last answer only a receipt is left to do so.
-void tell_changes(Value& chapter, bool goes_on) {
-  const Value draft = chapter["interaction_feedback"]["draft"];
-  if (goes_on || draft["before"] == InteractionFeedback::capture(chapter)) {
+void tell_changes(Value& chapter, const Value& domain, bool goes_on) {
+  if (goes_on || InteractionFeedback::is_unchanged(chapter, domain)) {
     chapter.set("interaction_feedback", "draft", nullptr);
     return;
   }
@@ -47,15 +46,15 @@ void tell_changes(Value& chapter, bool goes_on) {
 }
 
 // Tells what came of an option, unless a battle is still to decide it.
-void finish_receipt(const ContentDB& content, Value& chapter, const std::string& room_id,
-                    const std::string& option_id, const Value& answer) {
+void finish_receipt(const ContentDB& content, Value& chapter, const Value& domain,
+                    const std::string& room_id, const std::string& option_id, const Value& answer) {
   if (answer.flag("menu_only")) {
     chapter.set("interaction_feedback", "draft", nullptr);
     return;
   }
   if (answer.flag("battle_ready")) return;
   if (answer.has("dialogue_continues")) {
-    return tell_changes(chapter, answer.flag("dialogue_continues"));
+    return tell_changes(chapter, domain, answer.flag("dialogue_continues"));
   }
   DialogueData::tag_reply(content, chapter, room_id, option_id,
                           answer.flag("check_succeeded", true));
@@ -114,14 +113,15 @@ Value RoomActions::choose_room_option(const ContentDB& content, RngService& rng,
     return Object{{"ok", true}};
   }
   const std::string room_id = RoomResolver::_current_room(chapter["exploration"]).text("room_id");
-  InteractionFeedback::begin(chapter, PlayerText::text(kInTheRoom), option_id);
+  InteractionFeedback::begin(chapter, PlayerText::text(kInTheRoom), option_id,
+                             ChapterContext::domain(run));
   RoomTalk::_tag_room_speaker(content, chapter);
   const Value chosen = RoomResolver::choose(content, rng, chapter, chapter["exploration"],
                                             option_id, ChapterContext::domain(run));
   if (!chosen.flag("ok")) return chosen;
   chapter = chosen["chapter1"];
   if (chosen.has("chapter2")) run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
-  finish_receipt(content, chapter, room_id, option_id, chosen);
+  finish_receipt(content, chapter, ChapterContext::domain(run), room_id, option_id, chosen);
   run.set("chapter1", chapter);
   if (RoomBattles::is_broken_talk(content, run)) {
     return failure("dialogue_battle", "the battle of this answer cannot begin", run);

@@ -74,7 +74,8 @@ Value RoomBattles::start(const ContentDB& content, Value& run) {
   const Value refusal = refuse_start(run);
   if (!refusal.is_null()) return refusal;
   Value chapter = run["chapter1"];
-  InteractionFeedback::begin(chapter, PlayerText::text(exploration_texts::kBattle), "battle");
+  InteractionFeedback::begin(chapter, PlayerText::text(exploration_texts::kBattle), "battle",
+                             ChapterContext::domain(run));
   RoomTalk::_tag_room_speaker(content, chapter);
   const Value side = player_side(content, run);
   if (!side.flag("ok")) return side;

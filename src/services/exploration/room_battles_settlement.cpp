@@ -5,6 +5,7 @@
 #include "services/battles/battle_records.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/chapter_progress.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/fighters.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/expedition_endings.h"
@@ -97,7 +98,8 @@ Value RoomBattles::settle(const ContentDB& content, RngService& rng, Value& run)
   const Value told =
       DragonExplorationBridge::complete_battle(chapter, run["run_id"].to_text(), record);
   if (!told.flag("ok")) return told;
-  InteractionFeedback::begin(chapter, PlayerText::text(exploration_texts::kBattle), "battle");
+  InteractionFeedback::begin(chapter, PlayerText::text(exploration_texts::kBattle), "battle",
+                             ChapterContext::domain(run));
   RoomTalk::reply_to_battle(content, chapter, victory);
 
   const Value fighters = battle["participant_map"].as_object();

@@ -25,11 +25,11 @@ std::string text_of_day(const Value& chapter, const std::string& usual, const Va
   return turn == 0 ? usual : others[turn - 1].as_text();
 }
 
-void begin_receipt(const ContentDB& content, Value& chapter, const std::string& service_id,
-                   const std::string& option_id) {
+void begin_receipt(const ContentDB& content, Value& chapter, const Value& domain,
+                   const std::string& service_id, const std::string& option_id) {
   InteractionFeedback::begin(chapter,
                              ReceiptLines::definition_name(content, "services", service_id),
-                             option_id.empty() ? service_id : option_id);
+                             option_id.empty() ? service_id : option_id, domain);
   InteractionFeedback::note(
       chapter, {{"return_npc", PlayerInteractionProjection::host_of(service_id, content)},
                 {"speaker_id", DialogueData::binding(content, service_id)},
@@ -82,9 +82,9 @@ void finish_growth(Value& chapter, const char* name, const Value& receipt) {
 Value ServiceVisit::use_service(const ContentDB& content, RngService& rng, Value& run,
                                 const std::string& service_id, const std::string& option_id) {
   Value chapter = run["chapter1"];
-  begin_receipt(content, chapter, service_id, option_id);
-  const Value used = LocationService::apply(content, chapter, service_id, option_id, rng,
-                                            ChapterContext::domain(run));
+  const Value domain = ChapterContext::domain(run);
+  begin_receipt(content, chapter, domain, service_id, option_id);
+  const Value used = LocationService::apply(content, chapter, service_id, option_id, rng, domain);
   if (!used.flag("ok")) return used;
   chapter = used["chapter1"];
   const Value service = content.get_definition("services", service_id);

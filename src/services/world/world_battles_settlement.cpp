@@ -99,7 +99,8 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   const Value option = EventResolver::find_option(event, context.text("option_id"));
   const bool won = record["result"].text("code") == "victory";
   const int64_t time_before = chapter.integer("time_current");
-  InteractionFeedback::begin(chapter, PlayerText::text(kBattle), option.text("id"));
+  InteractionFeedback::begin(chapter, PlayerText::text(kBattle), option.text("id"),
+                             ChapterContext::domain(run));
   if (context.flag("dragon_guardian")) {
     const Value settled = settle_guardian(chapter, run["run_id"], record, won);
     if (!settled.flag("ok")) return settled;

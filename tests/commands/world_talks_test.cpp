@@ -3,11 +3,18 @@
 #include "console/testing/test_game.h"
 #include "core/finish.h"
 #include "core/succeed.h"
+#include "core/text_format.h"
 #include "services/commands/chapter1_service.h"
+#include "services/descriptions/answer_outlook.h"
 #include "services/documents/chapter_context.h"
+#include "services/documents/experience.h"
 #include "services/documents/interaction_feedback.h"
+#include "services/documents/receipt_texts.h"
+#include "services/rooms/chapter2_dialogue_runtime.h"
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
+#include "services/text/player_text.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/world_talks.h"
 
 namespace {
@@ -121,6 +128,21 @@ TEST_F(WorldTalksTest, SettlesTheBattleOfAnAnswer) {
   ASSERT_TRUE(fight("SPAR", false).flag("ok"));
   EXPECT_EQ(talk()["node_id"], "dropped");
   EXPECT_EQ(chapter()["prince"]["current_hp"], 1);
+}
+
+TEST_F(WorldTalksTest, TeachesWhatTheAnswerHasPromisedForAVictory) {
+  begin(9, "map_ch2_guild");
+  succeed(talk_to("C2-N-CLERK"));
+  const Value node =
+      Chapter2WorldDialogueRuntime::find_node(game.content(), chapter(), talk().text("node_id"));
+  const Value work = Chapter2DialogueRuntime::_find_choice(node["choices"], "WORK");
+  const std::string promised = AnswerOutlook::of_talk(game.content(), run, work);
+  const Value before = chapter()["prince"];
+  ASSERT_TRUE(fight("WORK", true).flag("ok"));
+  const int64_t gained = Experience::gained(before, chapter()["prince"]);
+  EXPECT_GT(gained, 0);
+  const std::string line = TextFormat::fill(PlayerText::text(receipt_texts::kExperience), {gained});
+  EXPECT_NE(promised.find(line), std::string::npos) << promised << "\n" << line;
 }
 
 // A run can hold a talk of which the content knows nothing any more.

@@ -232,8 +232,7 @@ TEST_F(PaperPagesTest, EveryReasonIsTold) {
   EXPECT_EQ(PlaceWords::reasons(Value::array()), "");
   EXPECT_EQ(PlaceWords::reasons(Value()), "没说为什么");
   DisplayLocale::set_language("en");
-  EXPECT_EQ(PlaceWords::reasons(reasons),
-            "Not here, come back tomorrow, not enough gold");
+  EXPECT_EQ(PlaceWords::reasons(reasons), "Not here, come back tomorrow, not enough gold");
 }
 
 TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {

@@ -170,6 +170,15 @@ TEST_F(AnswerOutlookTest, TellsWhatTheSecondPromiseOfAKindIsWorth) {
             "Next time you hire: 24 gold less in all (you have that already)");
 }
 
+TEST_F(AnswerOutlookTest, TellsOfAPromiseThatTakesThePlaceOfABetterOne) {
+  const Value option = Json::parse(R"({"room_success_effects": [
+      {"type": "set_next_battle_status_resistance_bonus_bp", "amount_bp": 1000}]})")
+                           .value;
+  run_.set("chapter1", "flags", "next_battle_status_resistance_bonus_bp", 4500);
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], option),
+            "Next fight: +10% to shake off bleeding, weakness and stuns");
+}
+
 TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
   const Value answers = Json::parse(R"([
       {"next": "$close", "effects": [{"type": "set", "path": "Q.met", "value": true}]},

@@ -91,11 +91,11 @@ class Writer {
     if (!before_["stamina"].is_null() && !after_["stamina"].is_null() && change_of("stamina") > 0) {
       add(TextFormat::fill(PlayerText::text(kStamina), {change_of("stamina")}), "neutral");
     }
-    if (change_of("resistance") > 0) {
+    // A room's promise takes the place of an earlier one, also of a better one.
+    if (const int64_t resistance = after_.integer("resistance");
+        resistance > 0 && change_of("resistance") != 0) {
       constexpr int64_t kPercent = 100;  // basis points
-      add(TextFormat::fill(PlayerText::text(kResistance),
-                           {after_.integer("resistance") / kPercent}),
-          "neutral");
+      add(TextFormat::fill(PlayerText::text(kResistance), {resistance / kPercent}), "neutral");
     }
     if (change_of("hire_discount") > 0) {
       add(TextFormat::fill(PlayerText::text(kHireDiscount), {after_["hire_discount"]}), "gold");

@@ -62,6 +62,11 @@ std::string why_it_failed(const Value& answer) {
   return trouble.empty() ? kFailed : PlayerText::text(trouble) + "\n" + PlayerText::text(kDayWaits);
 }
 
+// Why the run doesn't show. One that only could not be stored is still whole.
+std::string why_unread(const Value& answer, const char* otherwise) {
+  return storage_trouble(answer).empty() ? otherwise : why_it_failed(answer);
+}
+
 }  // namespace
 
 void GameScreen::send(Command command) {
@@ -241,7 +246,7 @@ Task<bool> GameScreen::finish_what_is_over() {
 Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
   state.damage.clear();
   const Value world = co_await services_->answer({"Chapter1Service.snapshot"});
-  if (!world.flag("ok")) state.error = kWorldUnread;
+  if (!world.flag("ok")) state.error = why_unread(world, kWorldUnread);
   if (can_be_shown(world)) {
     show(services_->project(world["document"]), restart_replay);
     co_return;
@@ -265,7 +270,7 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
   if (expedition.flag("ok")) {
     show(expedition, restart_replay);
   } else {
-    state.error = kRunUnread;
+    state.error = why_unread(expedition, kRunUnread);
     state.damage = expedition.text_or("status", expedition.text_or("step", "unplayable"));
     // What is not surely put aside yet can still be left.
     if (state.damage == "quarantine_sync_pending") state.damage = "abandon_run";
@@ -284,6 +289,7 @@ Task<Value> GameScreen::recover_battle(Value run) {
 void GameScreen::open_shell(const std::string& page) {
   if (in_flight_) return;
   state.shell_page = page;
+  state.error.clear();  // of an earlier look at the run
   state.confirms_start = false;
   state.confirmation = Object{};
   if (page.empty() && lifecycle() == "activating") {

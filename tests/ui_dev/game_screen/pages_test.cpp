@@ -20,6 +20,8 @@ constexpr char kPrice[] = "text_code_service_exploration_exit_rules_399fbe6726c8
 constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
 constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93ddcbc0a";
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
+constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
+constexpr char kRunUnread[] = "text_code_ui_game_screen_commands_2f630206a4cb";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
@@ -302,6 +304,30 @@ TEST_F(PaperPagesTest, AJourneyWhosePursuerCannotBeFoughtCanBeLeft) {
     wait();
     EXPECT_EQ(player_.press(kLeaveRun), trouble.empty()) << player_.read();
   }
+}
+
+// As long as the browser's database takes no change, no run can be loaded either.
+TEST_F(PaperPagesTest, AFullDatabaseIsNoUnreadableJourney) {
+  const Value full = Object{{"ok", false},
+                            {"step", "durability_sync_pending"},
+                            {"error_code", static_cast<int64_t>(FileError::kDiskFull)}};
+  open("next_day");
+  for (const char* const name :
+       {"Chapter1Service.next_day", "Chapter1Service.snapshot", "ExplorationService.snapshot"}) {
+    services_->answers[name] = full;
+  }
+  for (const char* const button : {kSleep, kLookAgain}) {
+    EXPECT_TRUE(player_.press(button)) << player_.read();
+    wait();
+    EXPECT_TRUE(player_.sees(kNoRoom)) << player_.read();
+    EXPECT_FALSE(player_.sees(kRunUnread)) << player_.read();
+  }
+  EXPECT_TRUE(player_.press(kToMenu)) << player_.read();
+  wait();
+  services_->answers.clear();
+  EXPECT_TRUE(player_.press(kPlayOn)) << player_.read();
+  wait();
+  EXPECT_FALSE(player_.sees(kNoRoom)) << player_.read();
 }
 
 // A damaged profile can say that any number of cycles is open.

@@ -225,20 +225,24 @@ const userFolder = {
     this.start();
   },
 
-  // Asks for the right to write, which one tab has at a time.
-  take() {
-    return navigator.locks ? this.takeLock() : this.takeByWord();
+  // Asks for the right to write, which one tab has at a time. Old browsers let no tab know of another one, so each
+  // of theirs has it.
+  async take() {
+    if (navigator.locks) return this.takeLock();
+    return window.BroadcastChannel ? this.takeByWord() : true;
   },
 
   // Tries for a moment, since the page before a reload may still hold the lock. However busy the page is, it never
-  // gives up a lock that is on its way.
+  // gives up a lock that is on its way. Who may keep nothing here gets no lock either, but no other tab has it: then
+  // the database says what is wrong.
   async takeLock() {
     const ask = () => new Promise((answer) => {
       const hold = (lock) => {
         answer(Boolean(lock));
         return lock && new Promise(() => {});  // until the page goes
       };
-      navigator.locks.request('velmor-prince', {ifAvailable: true}, hold).catch(() => answer(false));
+      navigator.locks.request('velmor-prince', {ifAvailable: true}, hold)
+          .catch(({name}) => answer(name === 'SecurityError'));
     });
     for (let tries = 0; tries < 10; ++tries) {
       if (await ask()) return true;

@@ -169,6 +169,32 @@ test('without locks one tab writes too, and one that slept meanwhile changes not
   await browser.closeTab(other);
 });
 
+test('where tabs can\'t know of each other, saves are there in the next visit too', async () => {
+  const old = 'delete Navigator.prototype.locks; delete window.BroadcastChannel;';
+  await open('', old);
+  assert.equal((await ask('load')).document.chapter1.gold, 71);
+  assert.equal((await ask('save', {gold: 76})).ok, true);
+  await open('', old);
+  assert.equal((await ask('load')).document.chapter1.gold, 76);
+  assert.equal((await ask('save', {gold: 71})).ok, true);
+});
+
+// Such a page has no site data, whatever the browser's settings are.
+test('blocked site data is not taken for a second tab', async () => {
+  const block = (request, response) => {
+    response.setHeader('Content-Security-Policy', 'sandbox allow-scripts');
+    response.setHeader('Access-Control-Allow-Origin', '*');  // its files come from elsewhere then
+  };
+  server.prependListener('request', block);
+  try {
+    await open();
+    await playForNow('window');
+    assert.equal(await browser.run('return userFolder.isElsewhere'), false);
+  } finally {
+    server.off('request', block);
+  }
+});
+
 test('on the portal all saves go into its storage, and unchanged ones are not sent again', async () => {
   const portal = await readFile('tests/browser/portal.js', 'utf8');
   await open('?portal=1', portal);

@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
+import {readFile} from 'node:fs/promises';
 import {test} from 'node:test';
 import {setTimeout} from 'node:timers/promises';
 
 import {eventually} from './browser.mjs';
 import {showPage} from './show_page.mjs';
 
-const {browser} = await showPage('page_checks.html');
+const {server, browser} = await showPage('page_checks.html');
+const first = await browser.tab();
 
 // Waits until the program has told all results, and gives them.
 function results() {
@@ -21,6 +23,14 @@ test('the program reads answers of scripts and of a server, and offers files', a
   assert.equal(told.lessMotion, 'no');
   assert.equal(told.script, '[2][][][][“王子”][5][true]');
   assert.equal(told.http, '200/0 page;0/3;404/0;0/1;');
+});
+
+test('the English texts are whole, though their Chinese comes from the catalogs', async () => {
+  await browser.openTab(`${server.address_text}page_checks.html?lang=en`);
+  const told = await eventually(() => browser.run('return document.documentElement.dataset.english'), 'read them');
+  const {strings} = JSON.parse(await readFile('content/localization/en.json', 'utf8'));
+  assert.deepEqual(Object.entries(JSON.parse(told)), Object.entries(strings));
+  await browser.closeTab(first);
 });
 
 test('the folder outlasts a reload; its promise is replaced when a synchronisation starts', async () => {

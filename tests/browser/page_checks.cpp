@@ -3,10 +3,12 @@
 #include <cstdlib>
 
 #include "core/host.h"
+#include "core/json.h"
 #include "core/loop.h"
 #include "core/task.h"
 #include "engine/sound/sound_player.h"
 #include "game/outside_world.h"
+#include "services/text/display_locale.h"
 
 namespace {
 
@@ -30,6 +32,7 @@ Task<> check_all() {
   })");
   page.offer_file("战果.csv", "王子,\"1\"\n</script>", "text/csv");
   tell("lessMotion", page.wants_less_motion() ? "yes" : "no");
+  if (DisplayLocale::is_english()) tell("english", Json::write(DisplayLocale::authored_english()));
 
   const struct {
     const char* url;

@@ -75,6 +75,15 @@ TEST_F(PlayerTextTest, TranslatesFinishedStrings) {
   EXPECT_TRUE(DisplayLocale::missing().has("剑，神器"));
 }
 
+// As the browser's package has them.
+TEST_F(PlayerTextTest, FindsTheChineseOfEnglishTextsByItsPlace) {
+  world.resources.write("content/localization/en.json",
+                        R"({"strings":["Sword",3,"You gain %d Legacy",["塔","Tower"],-4,"Old"]})");
+  const Value expected = Object{
+      {"剑", "Sword"}, {"得到%d点遗志", "You gain %d Legacy"}, {"塔", "Tower"}, {"旧", "Old"}};
+  EXPECT_EQ(DisplayLocale::authored_english(), expected);
+}
+
 TEST_F(PlayerTextTest, ThePageDecidesTheLanguageBeforeTheCommandLineAndTheBuild) {
   const struct {
     std::set<std::string> tags;

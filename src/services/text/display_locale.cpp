@@ -47,6 +47,32 @@ bool is_mid_sentence(std::string_view before) {
 
 struct AuthoredEnglish {
   Value strings = TextTools::read_catalog("content/localization/en.json")["strings"];
+
+  AuthoredEnglish() {
+    if (strings.is_array()) strings = with_chinese(strings);
+  }
+
+  // The browser gets the English without the Chinese, which the catalogs have: each text is that of
+  // the next one there. A number passes over so many, and a pair brings a Chinese text of its own.
+  static Value with_chinese(const Value& english) {
+    std::vector<std::string> chinese;
+    for (const char* path : {"content/text/zh_cn.json", "content/text/code_zh_cn.json"}) {
+      const Value texts = TextTools::read_catalog(path)["strings"];
+      for (const auto& [key, text] : texts.members()) chinese.push_back(text.to_text());
+    }
+    Value strings = Object{};
+    size_t next = 0;
+    for (const Value& entry : english) {
+      if (entry.is_int()) {
+        next += static_cast<size_t>(entry.as_int());
+      } else if (entry.is_array()) {
+        strings.set(entry[0].as_text(), entry[1]);
+      } else {
+        strings.set(chinese.at(next++), entry);
+      }
+    }
+    return strings;
+  }
 };
 
 // The English catalogs as they stand once they are read.

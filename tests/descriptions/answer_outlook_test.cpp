@@ -120,6 +120,18 @@ TEST_F(AnswerOutlookTest, DoesNotPromiseTheRestThatEveryEventBrings) {
             "Hearn's health -18, down for today");
 }
 
+// One may leave him alone, so it has to be worth the fight.
+TEST_F(AnswerOutlookTest, TellsWhatAWonFightInARoomGives) {
+  run_.set("chapter1", "exploration", "room_resolution",
+           Object{{"room_id", "room_ch1_goblin_neutral_passage"}});
+  const Value duel = Json::parse(R"({"battle_encounter_id": "encounter_ch1_bone_knight_vigil",
+      "room_success_effects": [{"type": "lose_current_hp", "amount": 5}],
+      "victory_effects": [{"type": "grant_immediate_stat", "stat": "dexterity", "amount": 1}]})")
+                         .value;
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], duel),
+            "Health -5\nIf you win: Experience +20  Dexterity +1  Gold  A piece of equipment");
+}
+
 // Whoever is unhurt would otherwise take a rest for an answer that does nothing.
 TEST_F(AnswerOutlookTest, TellsTheUnhurtThatTheyCouldRest) {
   const Value rest =

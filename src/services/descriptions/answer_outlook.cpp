@@ -27,6 +27,7 @@ struct Outcomes {
 };
 constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
+constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kRelic[] = "text_answer_brings_relic";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 constexpr char kPromisedAlready[] = "text_answer_promised_already";
@@ -41,8 +42,8 @@ struct Said {
   std::string_view effect;
   const char* text;
 };
-constexpr Said kSaid[] = {{"grant_pending_equipment", "text_answer_brings_equipment"},
-                          {"roll_equipment_or_ambush", "text_answer_brings_equipment"},
+constexpr Said kSaid[] = {{"grant_pending_equipment", kEquipment},
+                          {"roll_equipment_or_ambush", kEquipment},
                           {"grant_pending_artifact", kRelic},
                           {"grant_pending_artifact_pool", kRelic},
                           {"grant_dry_ration", "text_code_service_stamina_rules_27a6658157dd"},
@@ -177,16 +178,38 @@ bool is_tested(const Value& option) {
 }
 
 // What a victory teaches by itself, whatever else is promised for it.
-Value experience_of(const ContentDB& content, const Value& chapter, const Value& domain,
-                    const Value& action) {
-  const Value opponent = Chapter2WorldDialogueRuntime::find_opponent(chapter, domain, action);
-  const Value encounter = content.get_definition("encounters", opponent.text("id"));
+int64_t experience_of(const ContentDB& content, const Value& chapter,
+                      const std::string& encounter_id, const char* kind) {
   const Value dungeon =
       content.get_definition("dungeons", chapter["exploration"].text("dungeon_id"));
-  // Whoever comes to blows over a talk in a dungeon counts as an elite there.
-  const int64_t xp =
-      EncounterScaling::victory_xp(dungeon, encounter.integer("victory_xp"), "elite", false);
-  return Object{{"type", "xp"}, {"amount", xp}};
+  const int64_t xp = content.get_definition("encounters", encounter_id).integer("victory_xp");
+  return EncounterScaling::victory_xp(dungeon, xp, kind, false);
+}
+
+// The same of the fight that an answer in a talk leads to. In a dungeon it counts as an elite.
+Value lesson_of(const ContentDB& content, const Value& chapter, const Value& domain,
+                const Value& action) {
+  const Value opponent = Chapter2WorldDialogueRuntime::find_opponent(chapter, domain, action);
+  return Object{{"type", "xp"},
+                {"amount", experience_of(content, chapter, opponent.text("id"), "elite")}};
+}
+
+// What a fight in a room brings to the victor himself.
+Value effects_of_victory(const ContentDB& content, const Value& chapter, const Value& option) {
+  const int64_t xp = experience_of(content, chapter, option.text("battle_encounter_id"), "combat");
+  Value effects = Value::array({Object{{"type", "add_immediate_xp"}, {"amount", xp}}});
+  for (const Value& effect : option["victory_effects"]) effects.push(effect);
+  return effects;
+}
+
+// What whoever waits in the room guards.
+void add_spoils(Value& parts, const ContentDB& content, const Value& chapter) {
+  const std::string id = chapter["exploration"]["room_resolution"].text("room_id");
+  const Value guarded = content.get_definition("rooms", id)["reward_profile"];
+  for (const auto& [field, text] :
+       {std::pair{"gold_max", receipt_texts::kGold}, {"equipment_count", kEquipment}}) {
+    if (guarded.integer(field) > 0) parts.push(PlayerText::resolve(PlayerText::text(text)));
+  }
 }
 
 // His companions get up again at every event, so that is no answer's doing.
@@ -212,7 +235,7 @@ std::string AnswerOutlook::of_talk(const ContentDB& content, const Value& run,
       if (Chapter2WorldDialogueRuntime::effect_kind(effect.text("type"))) effects.push(effect);
     }
     if (is_battle && std::string_view(field) == "effects") {
-      effects.push(experience_of(content, chapter, domain, choice["action"]));
+      effects.push(lesson_of(content, chapter, domain, choice["action"]));
     }
     const Value applied =
         Chapter2WorldDialogueRuntime::apply_effects(content, chapter, domain, effects);
@@ -242,10 +265,10 @@ std::string AnswerOutlook::of_event(const ContentDB& content, const Value& chapt
 
 std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapter,
                                    const Value& option) {
-  const auto outcome = [&](const char* field) {
+  const auto outcome = [&](const Value& effects) {
     Value certain = Value::array();
     Value said = Value::array();
-    for (const Value& effect : option[field]) {
+    for (const Value& effect : effects) {
       const Said* const found = std::ranges::find(kSaid, effect.text("type"), &Said::effect);
       if (found == std::end(kSaid)) {
         certain.push(effect);
@@ -267,9 +290,16 @@ std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapte
     for (const Value& part : said) parts.push(part);
     return parts;
   };
-  const Value success = outcome("room_success_effects");
-  return is_tested(option) ? both(kTest, success, outcome("room_failure_effects"))
-                           : joined(success);
+  const Value success = outcome(option["room_success_effects"]);
+  const std::string told = is_tested(option)
+                               ? both(kTest, success, outcome(option["room_failure_effects"]))
+                               : joined(success);
+  if (option.text("battle_encounter_id").empty()) return told;
+
+  Value won = outcome(effects_of_victory(content, chapter, option));
+  add_spoils(won, content, chapter);
+  const std::string fight = both(kBattle, won, outcome(option["defeat_effects"]));
+  return told.empty() ? fight : told + "\n" + fight;
 }
 
 std::string AnswerOutlook::of_later(const ContentDB& content, const Value& run, const Value& answer,

@@ -17,8 +17,6 @@
 namespace {
 
 constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
-constexpr char kIfWon[] = "text_answer_if_won";
-constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
 constexpr char kLayDown[] = "text_code_ui_room_choices_lay_down";
 constexpr char kPurse[] = "text_code_ui_room_choices_purse";
@@ -118,19 +116,6 @@ Value answer_of(const GameView& game, const Value& resolution, const Value& opti
   return Object{};
 }
 
-// What whoever waits in a room guards. It only matters where one could leave him alone.
-std::string spoils_of(const GameView& game, const Value& resolution) {
-  const Value& options = resolution["options"];
-  const bool can_be_left = std::any_of(options.begin(), options.end(), [](const Value& option) {
-    return option.text("battle_encounter_id").empty();
-  });
-  const Value room = game.content.get_definition("rooms", resolution.text("room_id"));
-  const Value guarded = room["reward_profile"];
-  if (!can_be_left || guarded.integer("equipment_count") == 0) return "";
-  const std::string gift = PlayerText::resolve(PlayerText::text(kEquipment));
-  return TextFormat::fill(PlayerText::resolve(PlayerText::text(kIfWon)), {gift});
-}
-
 std::string detail_of(const GameView& game, const Value& option, const std::string& outlook) {
   Value details = Value::array();
   const std::string check = PlaceWords::check(option);
@@ -162,9 +147,6 @@ void add_room_choices(GameView& game, Dialog& dialog, const Value& resolution) {
                                   : AnswerOutlook::of_room(game.content, game.chapter(), option);
     if (outlook.empty()) {
       outlook = AnswerOutlook::of_later(game.content, game.run(), answer, options);
-    }
-    if (outlook.empty() && !option.text("battle_encounter_id").empty()) {
-      outlook = spoils_of(game, resolution);
     }
     offered.push(option);
     details.push(detail_of(game, option, outlook));

@@ -31,22 +31,27 @@ void check_needs(const ContentPlace& place, const std::string& kind) {
   }
 }
 
-// Looks for fields that nobody reads, here and in all that stands within. Things of one kind stand
-// in a list, the speakers under their ids.
-void look_into(const ContentPlace& place, const std::string& family, const std::string& kind) {
-  const bool is_list = place->is_array() || place.name() == "speakers";
+void check_names(const ContentPlace& place, const std::string& kind) {
   const std::vector<std::string_view>& known = KnownFields::of(kind);
-  if (place->is_object() && !is_list) {
-    check_needs(place, kind);
-    check_needs(place, kind + "." + place->text(place->has("type") ? "type" : "service_kind"));
+  if (known.empty()) return;
+  for (const ContentPlace& field : place) {
+    if (std::ranges::find(known, field.name()) == known.end()) tell(field, known);
   }
+}
+
+// Looks at a thing and all that stands within. Those of one kind stand in a list, the speakers
+// under their ids.
+void look_into(const ContentPlace& place, const std::string& family, const std::string& kind) {
+  if (place->is_array() || place.name() == "speakers") {
+    for (const ContentPlace& thing : place) look_into(thing, family, kind);
+    return;
+  }
+  if (!place->is_object()) return;
+  check_names(place, kind);
+  check_needs(place, kind);
+  check_needs(place, kind + "." + place->text(place->has("type") ? "type" : "service_kind"));
   for (const ContentPlace& inner : place) {
-    if (is_list) {
-      look_into(inner, family, kind);
-      continue;
-    }
     const std::string_view name = inner.name();
-    if (!known.empty() && std::ranges::find(known, name) == known.end()) tell(inner, known);
     const std::string_view part = name.ends_with("_effects") ? "effects" : name;
     look_into(inner, family, family + "." + std::string(part));
   }

@@ -160,6 +160,13 @@ constexpr Kind kNeeds[] = {
     {"talks.effects", "type"},
     {"talks.effects.set", "path value"},
     {"talks.response_variants", "conditions text_id"},
+    {"units.passives.boss_status_resistance", "status_resistance_bonus_bp"},
+    {"units.passives.group_damage", "bonus_per_other_bp other_tag"},
+    {"units.passives.low_health_damage", "damage_bonus_bp threshold_bp"},
+    {"units.passives.low_health_damage_speed", "damage_bonus_bp speed_bonus_bp threshold_bp"},
+    {"units.passives.low_health_defense", "defense_bonus threshold_bp"},
+    {"units.passives.pack_speed", "other_tag speed_bonus_bp"},
+    {"units.passives.threshold_defense_stance", "charges reduction_bp threshold_bp"},
 };
 
 using Fields = std::vector<std::string_view>;

@@ -27,6 +27,7 @@ const start = {
   expected: 0,     // bytes
   arrived: 0,
   lastNews: 0,
+  letters: null,   // the promise of those that come last
   hasEnded: false,  // the game is there, or it never comes
 
   // The language is chosen as the game does it.
@@ -81,16 +82,40 @@ const start = {
     }
   },
 
+  // Looks from now on whether something comes.
+  begin() {
+    this.end();
+    this.hasEnded = false;
+    this.count(0);
+    this.watch = setInterval(() => this.lookAfter(), 1000);
+  },
+
   end() {
     this.hasEnded = true;
     clearInterval(this.watch);
   },
 
-  // The game calls this when its first picture stands.
+  // The game calls this when its first picture stands, and whenever it shows itself again.
   showGame() {
     this.end();
     Module.canvas.style.opacity = 1;
     document.getElementById('start').hidden = true;
+  },
+
+  // Brings the letters that the first pages don't need. The game calls this once nothing else is on its way.
+  fetchLetters() {
+    if (this.letters) return;
+    this.letters = this.fetchPackage('letters.data').then((bytes) => this.unpack(bytes));
+    this.letters.catch(() => this.letters = null);  // whoever needs them tries again
+  },
+
+  // Covers the game, which stands still: it has something to show whose letters are not there yet.
+  awaitLetters() {
+    Module.canvas.style.opacity = 0;
+    document.getElementById('start').hidden = false;
+    this.begin();
+    this.fetchLetters();
+    this.letters.catch((error) => this.fail('incomplete', error));
   },
 
   // Notes that something has come, and shows how much of everything that is.
@@ -133,6 +158,10 @@ const start = {
     return new Response(new ReadableStream({pull}), {headers: {'Content-Type': 'application/wasm'}});
   },
 
+  fetchPackage(name) {
+    return this.fetch(name).then((response) => response.arrayBuffer());
+  },
+
   // Puts the files of a package into the program's folder. The length of their list stands first, then the list of
   // their paths and sizes, and then they themselves.
   unpack(bytes) {
@@ -162,15 +191,14 @@ const start = {
     Module.canvas.setAttribute('aria-label', this.word('title'));
     this.find('button').textContent = this.word('retry');
     this.find('button').onclick = () => location.reload();
-    this.count(0);
+    this.begin();
     if (!window.WebAssembly) return this.fail('noProgram');
     if (!document.createElement('canvas').getContext('webgl2')) return this.fail('noGraphics');
-    this.watch = setInterval(() => this.lookAfter(), 1000);
 
     const script = this.fetch(program + '.js').then((response) => response.text());
     const compiled = WebAssembly.compileStreaming(this.fetch(program + '.wasm'));
-    const packages = ['resources.data', 'english.data'].slice(0, this.isEnglish() ? 2 : 1)
-        .map((name) => this.fetch(name).then((response) => response.arrayBuffer()));
+    const packages = ['resources.data', this.isEnglish() ? 'english.data' : 'chinese.data']
+        .map((name) => this.fetchPackage(name));
     this.fetchGround().catch(() => {});
     const fill = async () => {
       (await Promise.all(packages)).forEach((bytes) => this.unpack(bytes));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/host.h"
 #include "engine/control/area.h"
 #include "engine/control/stage.h"
 #include "services/text/display_locale.h"
@@ -217,6 +218,7 @@ void BootLoadingScreen::press_retry() {
 // Lets the player through at once, and fades away.
 void BootLoadingScreen::finish() {
   if (std::exchange(finishing_, true)) return;
+  host().page->evaluate("start.fetchLetters()");
   set_working(false);
   stop_motion();
   parchment_->set_hits(Hits::kIgnore);

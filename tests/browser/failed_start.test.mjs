@@ -70,13 +70,17 @@ test('a browser that lacks what the game needs is told so', async () => {
 });
 
 test('whatever does not arrive is told, and the player can try again', async () => {
-  const files = (await readdir(PAGE)).filter((file) => /^(game|resources|english)[.].*(js|wasm|data)$/.test(file));
-  assert.equal(files.length, 4);
+  const files = (await readdir(PAGE)).filter((file) => /^[a-z]+[.].*(js|wasm|data)$/.test(file));
+  assert.equal(files.length, 6);
   for (const file of files) {
     for (const fault of Object.keys(FAULTS)) {
       spoil(file, fault);
       await open({query: file.startsWith('english') ? '?lang=en' : ''});
       await browser.run('start.PATIENCE = 300');
+      if (file.startsWith('letters')) {
+        await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+        await browser.run('start.awaitLetters()');  // as the game does
+      }
       const words = fault === 'stands still' ? /下载停住了|download has stopped/ : /没有下载完整|did not arrive whole/;
       await assertTold(words, true);
     }

@@ -119,3 +119,26 @@ TEST(Font, AnEllipsisGoesByTheLettersAroundIt) {
   EXPECT_EQ(lowest_dot("", " 482 more"), low);
   EXPECT_EQ(lowest_dot("a …", "王"), low);
 }
+
+// The whole font has no letter for this one either, but nobody knows that before it is there.
+TEST(Font, WhatShowsALetterThatIsOnItsWayIsDrawnAnewOnceItHasCome) {
+  const Value file =
+      DiskFiles("build/sanitized/resources").read("assets/fonts/LumaraSans-Regular.otf").text;
+  TestHost world;
+  world.resources.write("first.otf", file);
+  const std::shared_ptr<Font> font = Font::load("whole.otf", "first.otf");
+  Canvas canvas;
+  canvas.clear(1);
+  canvas.text(*font, 40, {}, "王子", {});
+  EXPECT_FALSE(glyph_cache().awaits_letters());
+  canvas.text(*font, 40, {}, "\u0e01", {});
+  EXPECT_TRUE(glyph_cache().awaits_letters());
+  EXPECT_FALSE(canvas.outdated());
+
+  world.resources.write("whole.otf", file);
+  EXPECT_FALSE(glyph_cache().awaits_letters());
+  EXPECT_TRUE(canvas.outdated());
+  canvas.clear(1);
+  canvas.text(*font, 40, {}, "\u0e01", {});
+  EXPECT_FALSE(glyph_cache().awaits_letters());
+}

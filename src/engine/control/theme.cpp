@@ -61,6 +61,9 @@ Theme make_plain() {
 // The font can come later than the first control, as in a test without resources.
 const Theme& Theme::plain() {
   static Theme* const theme = new Theme(make_plain());
-  if (!theme->font) theme->font = Font::load("assets/fonts/LumaraSans-Regular.otf");
+  if (!theme->font) {
+    theme->font =
+        Font::load("assets/fonts/LumaraSans-Regular.otf", "assets/fonts/LumaraSans-First.otf");
+  }
   return *theme;
 }

@@ -37,7 +37,7 @@ void Canvas::clear(float scale) {
 }
 
 bool Canvas::outdated() const {
-  return !empty() && glyphs_forgotten_ != glyph_cache().forgotten();
+  return sharp_ && glyphs_forgotten_ != glyph_cache().forgotten();
 }
 
 int Canvas::changes() const {

@@ -10,13 +10,15 @@ Font::~Font() {
   glyph_cache().forget(face_.get());
 }
 
-std::shared_ptr<Font> Font::load(const std::string& path) {
-  const FileText file = host().resources->read(path);
-  return file.ok() ? read(file.text.as_text()) : nullptr;
+std::shared_ptr<Font> Font::load(const std::string& path, const std::string& first) {
+  const FileText whole = host().resources->read(path);
+  if (whole.ok()) return read(whole.text.as_text());
+  const FileText beginning = host().resources->read(first);
+  return beginning.ok() ? read(beginning.text.as_text(), path) : nullptr;
 }
 
-std::shared_ptr<Font> Font::read(std::string file) {
-  auto face = std::make_unique<FontFace>(std::move(file));
+std::shared_ptr<Font> Font::read(std::string file, std::string whole) {
+  auto face = std::make_unique<FontFace>(std::move(file), std::move(whole));
   return face->readable() ? std::shared_ptr<Font>(new Font(std::move(face))) : nullptr;
 }
 

@@ -26,10 +26,12 @@ class Font {
  public:
   ~Font();
 
-  // The font in the resource folder, or nothing if there is none.
-  static std::shared_ptr<Font> load(const std::string& path);
-  // The same from a font file's content.
-  static std::shared_ptr<Font> read(std::string file);
+  // The font in the resource folder, or nothing if there is none. While it is on its way, the file
+  // `first` stands in for it with some of its letters.
+  static std::shared_ptr<Font> load(const std::string& path, const std::string& first = "");
+  // The same from a font file's content. If that has only some letters, `whole` says where the
+  // font arrives.
+  static std::shared_ptr<Font> read(std::string file, std::string whole = "");
 
   // From the line's top to its letters' feet, and from there to its bottom.
   float ascent(int size) const;

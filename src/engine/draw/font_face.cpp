@@ -9,6 +9,8 @@
 #include <iterator>
 #include <utility>
 
+#include "core/host.h"
+
 namespace {
 
 // The font library, opened once.
@@ -44,13 +46,29 @@ uint8_t darkened(uint8_t coverage) {
 
 }  // namespace
 
-FontFace::FontFace(std::string file) : file_(std::move(file)) {
+FontFace::FontFace(std::string file, std::string whole) : whole_(std::move(whole)) {
+  open(std::move(file));
+}
+
+// Reads a font file in place of the one before.
+void FontFace::open(std::string file) {
+  if (face_) FT_Done_Face(std::exchange(face_, nullptr));
+  file_ = std::move(file);
   FT_New_Memory_Face(library(), reinterpret_cast<const FT_Byte*>(file_.data()),
                      static_cast<FT_Long>(file_.size()), 0, &face_);
 }
 
 FontFace::~FontFace() {
   if (face_) FT_Done_Face(face_);
+}
+
+bool FontFace::complete() {
+  if (whole_.empty()) return true;
+  const FileText file = host().resources->read(whole_);
+  if (!file.ok()) return false;
+  open(file.text.as_text());
+  whole_.clear();
+  return true;
 }
 
 float FontFace::advance(char32_t character) {

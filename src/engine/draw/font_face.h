@@ -17,10 +17,12 @@ struct GlyphImage {
   std::vector<uint8_t> coverage;
 };
 
-// A font file that has been read.
+// A font file that has been read. It may have only the first letters of a font that arrives later
+// in the resource folder, at the path `whole`. No measure changes then: a Chinese character is as
+// wide as what stands for a missing one.
 class FontFace {
  public:
-  explicit FontFace(std::string file);
+  explicit FontFace(std::string file, std::string whole = "");
   FontFace(const FontFace&) = delete;
   ~FontFace();
 
@@ -31,13 +33,17 @@ class FontFace {
   float advance(char32_t character);
 
   bool has(char32_t character) const { return FT_Get_Char_Index(face_, character) != 0; }
+  // Takes up the whole font as soon as it is there. Tells whether nothing is missing any more.
+  bool complete();
   // Draws a letter of `size` pixels, moved to the right by a part of a pixel, or the broad line
   // around it. Both lengths and the part are in 64ths.
   GlyphImage draw(char32_t character, int size, int moved, int outline_width);
 
  private:
   float in_sizes(FT_Pos units) const { return static_cast<float>(units) / face_->units_per_EM; }
+  void open(std::string file);
 
+  std::string whole_;  // empty once it is there
   std::string file_;
   FT_Face face_ = nullptr;
   std::unordered_map<char32_t, float> advances_;

@@ -14,13 +14,25 @@ const Glyph& GlyphCache::find(FontFace* face, char32_t character, int size, int 
   const uint64_t look = uint64_t{character} << 43 | uint64_t(size & 0xfffff) << 23 |
                         uint64_t(moved & 0x3f) << 17 | uint64_t(outline_width & 0x1ffff);
   const auto [entry, added] = glyphs_.try_emplace({face, look});
-  if (added) entry->second = place(face->draw(character, size, moved, outline_width));
+  if (added) {
+    if (!face->has(character) && !face->complete()) incomplete_ = face;
+    entry->second = place(face->draw(character, size, moved, outline_width));
+  }
   return entry->second;
 }
 
 // Forgets a font that goes, since another one may get its address.
 void GlyphCache::forget(const FontFace* face) {
+  if (incomplete_ == face) incomplete_ = nullptr;
   std::erase_if(glyphs_, [face](const auto& entry) { return entry.first.face == face; });
+}
+
+bool GlyphCache::awaits_letters() {
+  if (incomplete_ && incomplete_->complete()) {
+    incomplete_ = nullptr;
+    forget_all();
+  }
+  return incomplete_;
 }
 
 // Copies a letter's picture to a free place, with a gap around it so that no neighbour shows.

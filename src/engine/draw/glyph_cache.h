@@ -28,6 +28,9 @@ class GlyphCache {
   const Glyph& find(FontFace* face, char32_t character, int size, int moved, int outline_width);
   void forget(const FontFace* face);
   int forgotten() const { return forgotten_; }
+  // Whether a letter was drawn that is still on its way: what shows it must not be seen. Once the
+  // letter has come, all are drawn anew.
+  bool awaits_letters();
 
  private:
   friend class Renderer;
@@ -58,6 +61,7 @@ class GlyphCache {
 
   std::unordered_map<Key, Glyph, Hash> glyphs_;
   std::vector<Sheet> sheets_;
+  FontFace* incomplete_ = nullptr;  // the font in which a letter was missing
   int forgotten_ = 0;
 };
 

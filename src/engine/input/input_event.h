@@ -57,4 +57,8 @@ struct InputEvent {
     return kind == Kind::kKey && pressed && (key == Key::kEnter || key == Key::kSpace);
   }
   bool cancels() const { return kind == Kind::kKey && pressed && key == Key::kEscape; }
+  // Whether something is let go that was held.
+  bool releases() const {
+    return !pressed && (kind == Kind::kMouseButton || kind == Kind::kTouch || kind == Kind::kKey);
+  }
 };

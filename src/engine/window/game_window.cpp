@@ -263,9 +263,12 @@ void GameWindow::show(const Canvas& canvas) {
   if (!renderer_) return;
   renderer_->show(canvas, pixels_, {layout_.corner, layout_.size * layout_.scale}, kGround);
   SDL_GL_SwapWindow(window_);
-#ifdef __EMSCRIPTEN__
-  [[maybe_unused]] static const std::string revealed = host().page->evaluate("start.showGame()");
-#endif
+  if (std::exchange(is_hidden_, false)) host().page->evaluate("start.showGame()");
+}
+
+void GameWindow::hide() {
+  needs_picture_ = is_hidden_ = true;
+  host().page->evaluate("start.awaitLetters()");
 }
 
 void GameWindow::rest() {

@@ -28,6 +28,8 @@ class GameWindow : public Window {
   // Whether the picture was lost or no longer fits, so that it has to be shown again.
   bool needs_picture() const { return needs_picture_; }
   void show(const Canvas& canvas);
+  // Has the page cover the game until the next picture, and tell the player what he waits for.
+  void hide();
   // Waits for as long as a frame without a new picture lasts.
   void rest();
 
@@ -50,6 +52,7 @@ class GameWindow : public Window {
   Vec2 pixels_per_point_{1, 1};
   Layout layout_;
   bool needs_picture_ = true;
+  bool is_hidden_ = true;  // by the page
   std::map<SDL_FingerID, int> fingers_;
   std::set<SDL_FingerID> cancelled_fingers_;
   std::map<Pointer, SDL_Cursor*> pointers_;

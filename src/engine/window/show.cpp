@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "core/loop.h"
+#include "engine/draw/glyph_cache.h"
 #include "engine/sound/mixer.h"
 #include "engine/window/game_window.h"
 #ifdef __EMSCRIPTEN__
@@ -34,8 +35,18 @@ double seconds_since(uint64_t& last_frame) {
   return std::min(kMost, ticks / static_cast<double>(SDL_GetPerformanceFrequency()));
 }
 
-// Lets the game go on by one frame. Tells whether its window stays open.
+// Lets nothing happen but that the player takes his fingers away. Tells whether the window stays
+// open.
+bool stand_still(Show& show) {
+  return show.window->read_input([&](const InputEvent& event) {
+    if (event.releases()) show.stage.send(event);
+  });
+}
+
+// Lets the game go on by one frame, unless a letter is missing that it has to show. Tells whether
+// its window stays open.
 bool advance(Show& show) {
+  if (glyph_cache().awaits_letters()) return stand_still(show);
   show.window->fit_layout();
   show.stage.resize(show.window->layout().size);
   if (!show.window->read_input([&](const InputEvent& event) { show.stage.send(event); })) {
@@ -45,6 +56,10 @@ bool advance(Show& show) {
   if (show.needs_picture()) {
     show.canvas.clear(show.window->layout().scale);
     show.stage.draw(show.canvas);
+    if (glyph_cache().awaits_letters()) {
+      show.window->hide();
+      return true;
+    }
     show.shown_changes = show.canvas.changes();
     show.window->show(show.canvas);
     show.stage.pictured.emit();

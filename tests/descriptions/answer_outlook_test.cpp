@@ -122,14 +122,26 @@ TEST_F(AnswerOutlookTest, DoesNotPromiseTheRestThatEveryEventBrings) {
 
 // One may leave him alone, so it has to be worth the fight.
 TEST_F(AnswerOutlookTest, TellsWhatAWonFightInARoomGives) {
-  run_.set("chapter1", "exploration", "room_resolution",
-           Object{{"room_id", "room_ch1_goblin_neutral_passage"}});
+  const auto enter = [&](const char* id) {
+    run_.set(
+        "chapter1", "exploration", "room_resolution",
+        Object{{"room_id", id}, {"room_kind", content().get_definition("rooms", id)["room_kind"]}});
+  };
+  enter("room_ch1_goblin_neutral_passage");
   const Value duel = Json::parse(R"({"battle_encounter_id": "encounter_ch1_bone_knight_vigil",
       "room_success_effects": [{"type": "lose_current_hp", "amount": 5}],
       "victory_effects": [{"type": "grant_immediate_stat", "stat": "dexterity", "amount": 1}]})")
                          .value;
   EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], duel),
             "Health -5\nIf you win: Experience +20  Dexterity +1  Gold  A piece of equipment");
+
+  const Value fight = Object{{"battle_encounter_id", "encounter_ch1_goblin_queue"}};
+  enter("room_ch1_wilderness_stacked_bones");
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], fight),
+            "If you win: Experience +8  Gold  A piece of equipment  A relic");
+  enter("room_ch1_goblin_arrivals");  // where gold is a matter of luck
+  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], fight),
+            "If you win: Experience +8");
 }
 
 // Whoever is unhurt would otherwise take a rest for an answer that does nothing.

@@ -37,6 +37,8 @@ constexpr char kNothing[] = "text_answer_nothing";
 constexpr char kOfQuality[] = "text_answer_of_quality";
 constexpr char kOrAmbush[] = "text_answer_or_ambush";
 
+constexpr int64_t kSure = 10000;  // a chance in basis points
+
 // What a room gives by lot, and what no receipt tells of.
 struct Said {
   std::string_view effect;
@@ -53,7 +55,6 @@ constexpr Said kSaid[] = {{"grant_pending_equipment", kEquipment},
 
 // What the effect gives, of what quality where that is certain, and what may come instead.
 std::string gift_of(const Said& said, const Value& effect) {
-  constexpr int64_t kSure = 10000;
   std::string gift =
       PlayerText::resolve(TextFormat::fill(PlayerText::text(said.text), {effect["amount"]}));
   if (const std::string& quality = effect.text("fixed_equipment_rarity"); !quality.empty()) {
@@ -202,13 +203,16 @@ Value effects_of_victory(const ContentDB& content, const Value& chapter, const V
   return effects;
 }
 
-// What whoever waits in the room guards.
+// What whoever waits in the room guards for certain. An ordinary fight leaves gold only by luck.
 void add_spoils(Value& parts, const ContentDB& content, const Value& chapter) {
-  const std::string id = chapter["exploration"]["room_resolution"].text("room_id");
-  const Value guarded = content.get_definition("rooms", id)["reward_profile"];
-  for (const auto& [field, text] :
-       {std::pair{"gold_max", receipt_texts::kGold}, {"equipment_count", kEquipment}}) {
-    if (guarded.integer(field) > 0) parts.push(PlayerText::resolve(PlayerText::text(text)));
+  const Value room = chapter["exploration"]["room_resolution"];
+  const Value guarded = content.get_definition("rooms", room.text("room_id"))["reward_profile"];
+  const bool has_gold = guarded.integer("gold_max") > 0 && room["room_kind"] != "combat";
+  for (const auto& [is_guarded, text] :
+       {std::pair{has_gold, receipt_texts::kGold},
+        {guarded.integer("equipment_count") > 0, kEquipment},
+        {guarded.integer("artifact_chance_bp") >= kSure, kRelic}}) {
+    if (is_guarded) parts.push(PlayerText::resolve(PlayerText::text(text)));
   }
 }
 

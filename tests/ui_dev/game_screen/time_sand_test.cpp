@@ -56,6 +56,13 @@ TEST_F(PaperTimeSandTest, WithLessMotionNothingTurns) {
   open("time_sand");
   read_to_the_turning();
   EXPECT_EQ(sent(), kEnds);
+
+  open("time_sand", [](SampleServices& services) { services.state.sand_page = 3; });
+  EXPECT_TRUE(player_.press(kGoOn)) << player_.read();
+  const std::string last_words = player_.read();
+  player_.press(kGoOn);
+  EXPECT_EQ(player_.read(), last_words) << "the page behind would only flash";
+  EXPECT_EQ(sent(), kEnds);
 }
 
 TEST_F(PaperTimeSandTest, InLaterCyclesItFailsAndLeadsToTheThrone) {

@@ -111,6 +111,7 @@ void finish_turning(GameView& game) {
 
 // Who wants less motion doesn't see the sand turn.
 void read_on(GameView& game) {
+  if (game.state.sand_page >= kTurning) return;  // the last answer stands there until the end
   if (++game.state.sand_page == kTurning && UiMotion::reduced_motion) {
     finish_turning(game);
   } else {

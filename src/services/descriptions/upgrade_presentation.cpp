@@ -102,7 +102,12 @@ std::string UpgradePresentation::skills_line(const ContentDB& content, const Val
       names.push(PlayerText::resolve(content.get_text(skill.text("text_id"))));
     }
   }
-  if (names.empty()) return PlayerText::resolve(PlayerText::text(kHelpsNoSkill));
+  if (names.empty()) {
+    // What is about parries may also harden whoever has none.
+    const bool helps_anyway =
+        is_for_parries && !RuntimeBuildResolver::stat_modifiers(definition, 1).empty();
+    return helps_anyway ? "" : PlayerText::resolve(PlayerText::text(kHelpsNoSkill));
+  }
   return PlayerText::resolve(
       TextFormat::fill(PlayerText::text(kHelpsSkills), {DisplayLocale::listed(names)}));
 }

@@ -379,8 +379,9 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
   world.resources.write("src/ui_dev/player_text_registry.json",
                         R"({"entries": {"camp": {"text": "营地"}, "gate": {"text": "城门"}}})");
   world.resources.write("src/testing/c.cpp", R"(show("text_made_up");)");
-  world.resources.write("content/text/code_zh_cn.json",
-                        R"({"strings": {"text_here_too": "第%d天", "text_days_left": "还剩%d"}})");
+  world.resources.write(
+      "content/text/code_zh_cn.json",
+      R"({"strings": {"text_here_too": "第%d天", "text_days_left": "还剩%d", "text_marks": "%s（%s）"}})");
   world.resources.write("content/localization/en.json",
                         R"({"strings": {"第%d天": "Day", "营地": "Camp", "还剩%d": "%d left"}})");
   const Value bundle = Json::parse(R"({
@@ -400,6 +401,7 @@ TEST(ContentLint, FindsWhatTheProgramMisses) {
       findings(bundle, {"no_", "wrong_placeholders"}),
       "chapter_dialogues.chapter_2.definitions[0].speaker '守卫' has no English form.\n"
       "player_text_registry.entries.gate.text '城门' has no English form.\n"
+      "texts.code_zh_cn.strings.text_marks '%s（%s）' has no English form.\n"
       "texts.zh_cn.strings.text_odd '古怪' has no English form.\n"
       "text_code_a_0123456789ab src/a/c.cpp shows this text, which no catalog has.\n"
       "text_lost_word src/a/b.cpp shows this text, which no catalog has.\n"

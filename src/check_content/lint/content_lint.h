@@ -19,6 +19,9 @@ struct ContentLint {
     }
   }
 
+  // Whether a text has neither a character nor a mark that only Chinese knows.
+  static bool is_english(const std::string& text);
+
  private:
   // Ids without a definition, in fields that the checks take for plain texts and in the program.
   static void find_lost_ids(const ContentDB& content, Value& errors);

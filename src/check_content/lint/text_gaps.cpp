@@ -40,7 +40,7 @@ void check_english(const ContentPlace& text) {
   while (line.starts_with('\n')) line.remove_prefix(1);
   while (line.ends_with('\n')) line.remove_suffix(1);
   const std::string english = DisplayLocale::translate(std::string(line));
-  if (DisplayLocale::_has_chinese(english)) {
+  if (!ContentLint::is_english(english)) {
     text.fault("no_english", "'%s' has no English form.", {line});
   } else if (placeholders(english) != placeholders(text->as_text())) {
     text.fault("wrong_placeholders", "'%s' and '%s' have different placeholders.",
@@ -73,6 +73,7 @@ void check_rules(const std::string& path, const std::string& source, Value& erro
   for (const std::string_view line : TextTools::split(source, "\n")) {
     const auto parts = TextTools::split(line.substr(0, line.find("//")), "\"");
     for (size_t i = 1; i < parts.size(); i += 2) {
+      if (!DisplayLocale::_has_chinese(parts[i])) continue;  // a mark only joins other texts
       const Value text = TextTools::replace_all(std::string(parts[i]), "\\n", "\n");
       check_english(ContentPlace(file, text, errors));
     }
@@ -91,6 +92,12 @@ void check_unfilled(const ContentPlace& place, const Value& strings) {
 }
 
 }  // namespace
+
+// Chinese marks are U+3000 to U+303F and U+FF00 to U+FFEF.
+bool ContentLint::is_english(const std::string& text) {
+  return !DisplayLocale::_has_chinese(text) && text.find("\xe3\x80") == text.npos &&
+         text.find("\xef\xbc") == text.npos && text.find("\xef\xbd") == text.npos;
+}
 
 void ContentLint::find_text_gaps(const ContentDB& content, Value& errors) {
   const Value own = TextTools::read_catalog("content/text/code_zh_cn.json")["strings"];

@@ -20,16 +20,10 @@ bool has_open_placeholder(const std::string& line) {
   });
 }
 
-// Whether Chinese punctuation was left in an English line: U+3000 to U+303F and U+FF00 to U+FFEF.
-bool has_chinese_marks(const std::string& line) {
-  return line.find("\xe3\x80") != line.npos || line.find("\xef\xbc") != line.npos ||
-         line.find("\xef\xbd") != line.npos;
-}
-
 void check_lines(const ContentPlace& definition, const Value& lines) {
   for (const Value& line : lines) {
     const std::string english = DisplayLocale::translate(line.as_text());
-    if (DisplayLocale::_has_chinese(english) || has_chinese_marks(english)) {
+    if (!ContentLint::is_english(english)) {
       definition.fault("no_english", "'%s' reads '%s' in English.", {line, english});
     }
     if (has_open_placeholder(line.as_text())) {

@@ -20,7 +20,7 @@ struct ContentLint {
   }
 
   // Whether a text has neither a character nor a mark that only Chinese knows.
-  static bool is_english(const std::string& text);
+  static bool is_all_english(const std::string& text);
 
  private:
   // Ids without a definition, in fields that the checks take for plain texts and in the program.

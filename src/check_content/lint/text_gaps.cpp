@@ -40,7 +40,7 @@ void check_english(const ContentPlace& text) {
   while (line.starts_with('\n')) line.remove_prefix(1);
   while (line.ends_with('\n')) line.remove_suffix(1);
   const std::string english = DisplayLocale::translate(std::string(line));
-  if (!ContentLint::is_english(english)) {
+  if (!ContentLint::is_all_english(english)) {
     text.fault("no_english", "'%s' has no English form.", {line});
   } else if (placeholders(english) != placeholders(text->as_text())) {
     text.fault("wrong_placeholders", "'%s' and '%s' have different placeholders.",
@@ -94,7 +94,7 @@ void check_unfilled(const ContentPlace& place, const Value& strings) {
 }  // namespace
 
 // Chinese marks are U+3000 to U+303F and U+FF00 to U+FFEF.
-bool ContentLint::is_english(const std::string& text) {
+bool ContentLint::is_all_english(const std::string& text) {
   return !DisplayLocale::_has_chinese(text) && text.find("\xe3\x80") == text.npos &&
          text.find("\xef\xbc") == text.npos && text.find("\xef\xbd") == text.npos;
 }

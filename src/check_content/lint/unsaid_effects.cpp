@@ -23,7 +23,7 @@ bool has_open_placeholder(const std::string& line) {
 void check_lines(const ContentPlace& definition, const Value& lines) {
   for (const Value& line : lines) {
     const std::string english = DisplayLocale::translate(line.as_text());
-    if (!ContentLint::is_english(english)) {
+    if (!ContentLint::is_all_english(english)) {
       definition.fault("no_english", "'%s' reads '%s' in English.", {line, english});
     }
     if (has_open_placeholder(line.as_text())) {

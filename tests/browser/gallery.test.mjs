@@ -31,6 +31,12 @@ async function click(place) {
   await send('mouseMoved', {x: 5, y: HEIGHT - 5});
 }
 
+// Gives the page some frames, however long they take, and all pictures that it waits for.
+const letDraw = () => browser.run(`
+  const {dataset} = document.documentElement;
+  for (let frame = 0; frame < 20 || dataset.artPending > 0; ++frame) await new Promise(requestAnimationFrame);
+`);
+
 // Tells which share of two pictures' pixels differs clearly, from a row on.
 function difference(first, second, top = 0) {
   return browser.run(`
@@ -54,18 +60,17 @@ function difference(first, second, top = 0) {
 }
 
 test('the gallery looks the same natively and in the browser', async () => {
+  await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the gallery');
   for (const page of PAGES) {
     const file = `build/native/gallery-${page}.png`;
+    execFileSync('tools/virtual_screen', ['--size', `${WIDTH}x${HEIGHT}`, '--still', '--png', file,
+        'build/native/gallery', `${page}`]);
+    const wanted = await readFile(file, 'base64');
+    await click(tab(page));
     let share = 1;
-    // On a busy machine a page takes longer until it stands still.
-    for (let seconds = 1, end = Date.now() + 40_000; share > tolerance(page) && Date.now() < end; ++seconds) {
-      execFileSync('tools/virtual_screen', ['--size', `${WIDTH}x${HEIGHT}`, '--after', `${seconds}`, '--png', file,
-          'build/native/gallery', `${page}`]);
-      const wanted = await readFile(file, 'base64');
-      await click(tab(page));  // the first one may come before the page listens
-      for (let look = 0; look < 10 && share > tolerance(page); ++look) {
-        share = await difference(await browser.picture(), wanted);
-      }
+    for (let look = 0; look < 20 && share > tolerance(page); ++look) {
+      await letDraw();
+      share = await difference(await browser.picture(), wanted);
     }
     assert.ok(share <= tolerance(page), `page ${page}: ${share * 100}% of the pixels differ`);
   }

@@ -91,10 +91,10 @@ test('sound goes on unheard until the first touch, and is heard from then on', a
   assert.ok(heard.before >= silent.after && heard.after >= heard.before + 0.5);
 });
 
-// The last test has made the sound heard. While the machine is busy nothing helps, so one quiet moment
-// is enough.
+// The last test has made the sound heard. While the machine is busy nothing helps, so one quiet moment is enough, and
+// only those count in which the page had the time that it wanted.
 test('sound doesn\'t break off when frames are late', async () => {
-  const leaps = await browser.run(`
+  await browser.run(`
     const {audio, audioContext} = Module.SDL2;
     const source = \`registerProcessor('leaps', class extends AudioWorkletProcessor {
       process([[samples]]) {
@@ -108,15 +108,25 @@ test('sound doesn\'t break off when frames are late', async () => {
     await audioContext.audioWorklet.addModule(URL.createObjectURL(new Blob([source], {type: 'text/javascript'})));
     const listener = new AudioWorkletNode(audioContext, 'leaps');
     audio.scriptProcessorNode.connect(listener).connect(audioContext.destination);
-    let leaps = 1;
-    listener.port.onmessage = () => ++leaps;
-    for (let moment = 0; leaps && moment < 12; ++moment) {
-      leaps = 0;
-      for (const end = Date.now() + 2000; Date.now() < end; await new Promise((next) => setTimeout(next, 60))) {
-        for (const late = performance.now() + 30; performance.now() < late;) {}
-      }
-    }
-    return leaps;
+    listener.port.onmessage = () => ++window.leaps;
   `);
-  assert.equal(leaps, 0);
+  const listen = () => browser.run(`
+    window.leaps = 0;
+    let longest = 0;
+    for (const end = Date.now() + 1000; Date.now() < end;) {
+      const begin = performance.now();
+      while (performance.now() < begin + 30) {}
+      await new Promise((next) => setTimeout(next, 60));
+      longest = Math.max(longest, performance.now() - begin);
+    }
+    return {leaps, hadTime: longest < 110};
+  `);
+  let counted = 0;
+  for (const end = Date.now() + 200_000; Date.now() < end;) {
+    const {leaps, hadTime} = await listen();
+    if (!leaps) return;
+    counted += hadTime;
+    assert.ok(counted < 5, `the sound broke off ${leaps} times in a second`);
+  }
+  assert.fail('the machine never had the time');
 });

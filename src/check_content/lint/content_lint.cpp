@@ -11,7 +11,7 @@ Value ContentLint::run(const ContentDB& content) {
         find_broken_answers, find_broken_effects,   find_endless_talks,  find_second_talks,
         find_lost_quests,    find_empty_pools,      find_broken_floors,  find_unmet_things,
         find_fast_growth,    find_missing_settings, find_lost_texts,     find_text_gaps,
-        find_unsaid_effects, find_journal_gaps}) {
+        find_unsaid_effects, find_journal_gaps,     find_wording_slips}) {
     find(content, errors);
   }
   ContentErrors::_sort_errors(errors);

@@ -71,6 +71,8 @@ struct ContentLint {
   static void find_lost_texts(const ContentDB& content, Value& errors);
   // Texts that are missing, or would be shown wrongly or in Chinese to English players.
   static void find_text_gaps(const ContentDB& content, Value& errors);
+  // What an author easily writes in another way than the other texts.
+  static void find_wording_slips(const ContentDB& content, Value& errors);
   // Effects that no sentence tells, or that are told with a gap.
   static void find_unsaid_effects(const ContentDB& content, Value& errors);
   // Stories and steps for which the journal has no words.

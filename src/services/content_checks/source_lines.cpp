@@ -95,9 +95,10 @@ SourceLines::Mark SourceLines::mark(const Value& error) const {
   const std::string_view category = ContentVocabulary::_category_for_id(id);
   if (!category.empty()) return {manifest["catalogs"].text(category), "id", id};
   if (steps.size() == 1) return {};
-  // The program's own texts are not named in the manifest.
-  const std::string file =
-      manifest[part].text_or(steps[1], "text/" + std::string(steps[1]) + ".json");
+  // The program's own texts are not named in the manifest, and what stands beside its sources is no
+  // content.
+  const std::string own = part == "texts" ? "text/" + std::string(steps[1]) + ".json" : "";
+  const std::string file = manifest[part].text_or(steps[1], own);
   if (part == "texts" || steps.size() == 2) return {file, last, ""};
   const Value& bundle = kEarlyFaults.contains(error.text("code")) ? raw_ : normal_;
   Value definition = element(bundle[part][steps[1]], steps[2]);

@@ -1,15 +1,14 @@
 // Tells how long a player on a slow phone waits for the browser version, on his first visit and on his second:
 // node bench/browser/visit.mjs [KILOBITS_A_SECOND [FOLDER [LANGUAGE]]]
-import {readFileSync} from 'node:fs';
 import {setTimeout} from 'node:timers/promises';
 
 import {Browser} from '../../tests/browser/browser.mjs';
-import {buttons} from '../../tests/browser/buttons.mjs';
+import {buttons, englishButtons} from '../../tests/browser/buttons.mjs';
 import {GamePlayer} from '../../tests/browser/game_player.mjs';
 import {serve} from '../../web/serve.mjs';
 
 const [kilobits = 1600, folder = 'build/web/page', language = 'zh'] = process.argv.slice(2);
-const english = JSON.parse(readFileSync('content/localization/en.json', 'utf8')).strings;
+const {kStart, kTakeAlong, kSkipIntro, kPlayOn} = language === 'en' ? englishButtons : buttons;
 const PHONE = {latency: 150, downloadThroughput: kilobits * 125, uploadThroughput: kilobits * 125, offline: false};
 
 // Notes in the page when something is seen for the first time, and when pictures are missing.
@@ -47,8 +46,6 @@ async function until(holds) {
   throw new Error('it takes too long');
 }
 
-const press = (player, name) => player.press(language === 'en' ? english[buttons[name]] : buttons[name]);
-
 // What came over the line since the page was opened.
 const megabytes = () => browser.run(`
   performance.setResourceTimingBufferSize(1000);
@@ -64,13 +61,13 @@ try {
     await until(() => browser.run('return seen.title'));
     await report(`${visit}, title:`, await browser.run('return seen'));
     if (visit === 'first visit') {
-      await press(player, 'kStart');
+      await player.press(kStart);
       const {map} = await player.sees('the draft', ({map}) => map.controls.some(({text}) => text.startsWith('[')));
       await player.press(map.controls.find(({text}) => text.startsWith('[')).text);
-      await press(player, 'kTakeAlong');
-      await press(player, 'kSkipIntro');
+      await player.press(kTakeAlong);
+      await player.press(kSkipIntro);
     } else {
-      await press(player, 'kPlayOn');
+      await player.press(kPlayOn);
     }
     const opened = await browser.run('return performance.now() / 1000');
     await until(async () => (await player.look()).artPending === '0');

@@ -1,16 +1,14 @@
 import assert from 'node:assert/strict';
-import {readFileSync} from 'node:fs';
 import {test} from 'node:test';
 import {setTimeout} from 'node:timers/promises';
 
 import {eventually} from './browser.mjs';
-import {buttons} from './buttons.mjs';
+import {buttons, englishButtons} from './buttons.mjs';
 import {GamePlayer} from './game_player.mjs';
 import {showPage} from './show_page.mjs';
 
 const {server, browser} = await showPage('licences.txt', 'debug');
 const player = await GamePlayer.at(browser);
-const english = JSON.parse(readFileSync('content/localization/en.json', 'utf8')).strings;
 
 // Has the server keep the last letters back until what this gives is called.
 const [answer] = server.listeners('request');
@@ -28,11 +26,11 @@ const seen = () => browser.run(`
 
 test('the English game needs no letter that comes last', async () => {
   await browser.visit(`${server.address_text}?lang=en`);
-  await player.press(english[buttons.kStart]);
+  await player.press(englishButtons.kStart);
   const isThing = ({text}) => text.startsWith('[');
   const {map} = await player.sees('things to take along', ({map}) => map.controls.some(isThing));
   await player.press(map.controls.find(isThing).text);
-  for (const name of ['kTakeAlong', 'kSkipIntro', 'kNextDay', 'kSleep']) await player.press(english[buttons[name]]);
+  for (const name of ['kTakeAlong', 'kSkipIntro', 'kNextDay', 'kSleep']) await player.press(englishButtons[name]);
   await player.sees('the second morning', ({day}) => day === '2');
   assert.equal(await seen(), 'the game');
 });

@@ -163,9 +163,10 @@ TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
     Value value;
     const char* told;
   } kCases[] = {
-      {3, "chapter1.flags.first_pursuer_prepared", true, "Evening of day 7: one enemy fewer"},
+      {3, "chapter1.flags.first_pursuer_prepared", true,
+       "Evening of day 7: one reinforcement fewer"},
       {9, "chapter1.flags.first_pursuer_prepared", true, ""},  // it was about another evening
-      {9, "chapter2.pursuer.prepared", true, "Evening of day 14: one enemy fewer"},
+      {9, "chapter2.pursuer.prepared", true, "Evening of day 14: one reinforcement fewer"},
       {3, "chapter1.series.hearn.state", 2, "Wins you Hearn's trust"},
       {16, "chapter2.isaac.state", "met", ""},
       {16, "chapter2.isaac.state", "released",

@@ -44,7 +44,7 @@ Step step_of_day(const JournalReader& reader, const Value& expeditions) {
       return !expedition.flag("done") && !expedition.flag("closed");
     });
     if (open != expeditions.end()) {
-      // Behind the pass no road leads to the dungeons: one asks for them at the guild.
+      // Behind the pass no road leads to the dungeons: one sets out from the guild.
       const char* const key = reader.number == 1 ? "explore_next" : "explore_through_guild";
       return {reader.copy(key, {reader.name_of("maps", guild), (*open)["title"]}), guild};
     }

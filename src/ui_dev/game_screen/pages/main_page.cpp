@@ -174,11 +174,10 @@ void add_stamina(GameView& game) {
           !is_searched && RoomSearchRules::can_search(expedition) &&
               left >= RoomSearchRules::STAMINA_COST)
       .set_tooltip(PlayerText::resolve(kSearchHint));
-  search
-      .add(UiDesign::text(filled_text(kSearchCost, {RoomSearchRules::STAMINA_COST}), 26,
-                          UiDesign::MUTED))
-      .set_name("SearchStaminaCost")
-      .set_text_align(Align::kCenter, Align::kStart);
+  auto& cost = search.add(UiDesign::text(filled_text(kSearchCost, {RoomSearchRules::STAMINA_COST}),
+                                         26, UiDesign::MUTED));
+  cost.set_name("SearchStaminaCost").set_text_align(Align::kCenter, Align::kStart);
+  if (is_searched) cost.set_shown_characters(0);  // keeps its room, so that the map stays in place
   game.add_action(
           row, filled_text(kRation, {rations}),
           [&game] { game.send({"ExplorationService.use_dry_ration"}); },

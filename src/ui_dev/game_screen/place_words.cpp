@@ -57,7 +57,7 @@ constexpr Entry kAbout[] = {
     {"卡尔", "text_about_karl"},
     {"奥莉薇亚", "text_about_olivia"},
     {"调查员伊文", "text_about_ivan"},
-    {"伊文", "text_about_ivan"},
+    {"伊文", "text_about_ivan_in_the_city"},
     {"驻会教官", "text_about_instructor"},
     {"边境协会前台", "text_about_border_desk"},
     {"集镇医师", "text_about_physician"},

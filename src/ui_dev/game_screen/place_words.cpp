@@ -176,6 +176,16 @@ std::string PlaceWords::costs(const GameView& game, const Value& option) {
                     option);
 }
 
+std::string PlaceWords::shortage(const GameView& game, const Value& option) {
+  Value codes = Value::array();
+  for (const auto& [cost, owned, code] :
+       {std::tuple{"time_cost", "time_current", "insufficient_time"},
+        {"gold_cost", "gold", "insufficient_gold"}}) {
+    if (option.integer(cost) > game.chapter().integer(owned)) codes.push(code);
+  }
+  return reasons(codes);
+}
+
 std::string PlaceWords::last_time(const GameView& game, const Value& option) {
   if (!takes_last_time(game, option)) return "";
   const std::string closed = PlayerText::resolve(PlayerText::text(kLastTime));

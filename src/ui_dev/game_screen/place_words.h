@@ -20,6 +20,8 @@ struct PlaceWords {
   static std::string costs(const Value& option);
   // The same for somebody who would see the evening at once if he took it.
   static std::string costs(const GameView& game, const Value& option);
+  // What is missing to pay that; "" where there is enough.
+  static std::string shortage(const GameView& game, const Value& option);
   // What it means on an expedition, or at the way into one, to spend the day's last time on
   // something; "" where some is left.
   static std::string last_time(const GameView& game, const Value& option);

@@ -5,6 +5,7 @@
 
 #include "core/interaction_metrics.h"
 #include "engine/control/label.h"
+#include "services/rooms/room_search_rules.h"
 #include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
@@ -22,6 +23,8 @@ constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93d
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
 constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
 constexpr char kRunUnread[] = "text_code_ui_game_screen_commands_2f630206a4cb";
+constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
+constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
@@ -235,6 +238,51 @@ TEST_F(PaperPagesTest, EveryReasonIsTold) {
   EXPECT_EQ(PlaceWords::reasons(Value()), "没说为什么");
   DisplayLocale::set_language("en");
   EXPECT_EQ(PlaceWords::reasons(reasons), "Not here, come back tomorrow, not enough gold");
+}
+
+// Whoever can't pay for an answer reads what is missing, wherever he is asked.
+TEST_F(PaperPagesTest, APriceThatIsTooHighSaysSo) {
+  const struct {
+    const char* page;
+    void (*ask)(SampleServices& services);
+  } kCases[] = {
+      {"event", [](SampleServices&) {}},
+      {"special_well", [](SampleServices&) {}},
+      {"special_sacrifice", [](SampleServices&) {}},
+      {"room",
+       [](SampleServices& services) {
+         const Value room = services.run["chapter1"]["exploration"]["room_resolution"];
+         Value option = room["options"][0];
+         option.set("gold_cost", 5);
+         services.run.set("chapter1", "exploration", "room_resolution", "options",
+                          Value::array({option}));
+       }},
+      {"talk_clerk",
+       [](SampleServices& services) {
+         services.run.set("chapter2", "world_dialogue", "node_id", "C2-E-SACKS");
+       }},
+  };
+  for (const auto& moment : kCases) {
+    for (const int64_t gold : {3, 300}) {
+      open(moment.page, [&](SampleServices& services) {
+        moment.ask(services);
+        services.run.set("chapter1", "gold", gold);
+      });
+      EXPECT_EQ(player_.sees(kNoGold), gold == 3) << moment.page << "\n" << player_.read();
+    }
+  }
+}
+
+// A floor can be searched once.
+TEST_F(PaperPagesTest, WhatWasSearchedHasNoPrice) {
+  for (const bool is_searched : {false, true}) {
+    open("floor", [=](SampleServices& services) {
+      const Value expedition = services.run["chapter1"]["exploration"];
+      services.run.set("chapter1", "exploration", "effect_flags",
+                       RoomSearchRules::floor_key(expedition), is_searched);
+    });
+    EXPECT_EQ(player_.sees(kSearchCost, {2}), !is_searched) << player_.read();
+  }
 }
 
 TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {

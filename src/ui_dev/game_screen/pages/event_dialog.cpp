@@ -35,9 +35,9 @@ std::string detail_of(const GameView& game, const Value& option) {
   }
   const std::string encounter = option.text("battle_encounter_id");
   Value details = Value::array();
-  for (const std::string& detail :
-       {PlaceWords::costs(game, option), PlaceWords::check(option),
-        encounter.empty() ? "" : PlaceWords::fight(game, encounter), outlook}) {
+  for (const std::string& detail : {PlaceWords::costs(game, option), PlaceWords::check(option),
+                                    encounter.empty() ? "" : PlaceWords::fight(game, encounter),
+                                    outlook, PlaceWords::shortage(game, option)}) {
     if (!detail.empty()) details.push(detail);
   }
   return TextFormat::joined(details, "\n");

@@ -74,6 +74,13 @@ void add_purse(const GameView& game, Dialog& dialog, const Value& options) {
                   UiDesign::META, UiDesign::GOLD);
 }
 
+// A line for whoever has less gold than a well or an altar asks for. A shelf says so by itself.
+std::string lack_of_gold(const GameView& game, const Value& option) {
+  if (!Is::one_of(option["action"], {"well_add", "sacrifice"})) return "";
+  const std::string shortage = PlaceWords::shortage(game, Object{{"gold_cost", option["amount"]}});
+  return shortage.empty() ? "" : "\n" + shortage;
+}
+
 // What a special room offers: goods as tiles, two by two, and whatever else can be done there.
 void add_offers(GameView& game, Dialog& dialog, const Value& options) {
   Grid* goods = nullptr;
@@ -81,7 +88,7 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
     const auto take = [&game, option] { choose(game, option); };
     const std::string label = option.text("label");
     const std::string gifts = about_gifts(game, option);
-    const std::string detail = option.text("detail") + gifts;
+    const std::string detail = option.text("detail") + gifts + lack_of_gold(game, option);
     const bool is_open = option.flag("enabled", true);
     const std::string category = option.text("item_category");
     if (category.empty()) {
@@ -123,8 +130,12 @@ std::string detail_of(const GameView& game, const Value& option, const std::stri
   if (!option.text("battle_encounter_id").empty()) details.push(PlayerText::text(kBattle));
   const std::string costs = PlaceWords::costs(option);
   if (!costs.empty()) details.push(costs);
-  const std::string warning = PlaceWords::last_time(game, option);
-  return PlaceWords::with_outlook(details, outlook) + (warning.empty() ? "" : "\n" + warning);
+  std::string detail = PlaceWords::with_outlook(details, outlook);
+  for (const std::string& warning :
+       {PlaceWords::last_time(game, option), PlaceWords::shortage(game, option)}) {
+    if (!warning.empty()) detail += "\n" + warning;
+  }
+  return detail;
 }
 
 }  // namespace

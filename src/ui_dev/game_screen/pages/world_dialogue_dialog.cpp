@@ -45,7 +45,8 @@ std::string detail_of(const GameView& game, const Value& choice, const Value& ch
   if (outlook.empty()) {
     outlook = AnswerOutlook::of_later(game.content, game.run(), choice, choices);
   }
-  return PlaceWords::with_outlook(parts, outlook);
+  const std::string shortage = PlaceWords::shortage(game, choice);
+  return PlaceWords::with_outlook(parts, outlook) + (shortage.empty() ? "" : "\n" + shortage);
 }
 
 // What stands under an answer, and whether it can be given.

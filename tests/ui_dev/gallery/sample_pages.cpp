@@ -244,6 +244,8 @@ std::vector<SamplePage> world_pages() {
       {"person_receipt", show_answer},
       {"npc", [](Game& game) { meet(game, kSettlement, PlayerText::text("text_speaker_healer")); }},
       {"npc_clerk", [](Game& game) { meet(game, kGuild, PlayerText::text("text_speaker_clerk")); }},
+      {"npc_child",
+       [](Game& game) { meet(game, kSettlement, PlayerText::text("text_speaker_child")); }},
       {"training_yard", [](Game& game) { meet(game, kCamp, "训练空地"); }},
       {"tactics_table", show_companions},
       {"service",

@@ -285,6 +285,16 @@ TEST_F(PaperPagesTest, WhatWasSearchedHasNoPrice) {
   }
 }
 
+// He may still ask what it would teach him.
+TEST_F(PaperPagesTest, WhoeverCannotPayForALessonReadsSoBeforeHeAsks) {
+  for (const int64_t gold : {0, 500}) {
+    open("npc_child",
+         [gold](SampleServices& services) { services.run.set("chapter1", "gold", gold); });
+    EXPECT_EQ(player_.sees(kNoGold), gold == 0) << player_.read();
+    EXPECT_TRUE(player_.press("行动")) << player_.read();
+  }
+}
+
 TEST_F(PaperPagesTest, OnlyWhatIsNewAppearsLetterByLetter) {
   open("map");
   UiMotion::reduced_motion = false;

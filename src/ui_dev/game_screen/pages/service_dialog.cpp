@@ -153,9 +153,9 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
   const Value service = game.content.get_definition("services", service_id);
   const Value gate = LocationService::availability(game.content, game.chapter(), service_id,
                                                    ChapterContext::domain(game.run()));
-  const std::string closed = can_be_looked_at(service.text("service_kind"))
-                                 ? PlaceWords::lasting_reasons(gate["reasons"])
-                                 : PlaceWords::present_reasons(gate["reasons"]);
+  const std::string closed = PlaceWords::present_reasons(gate["reasons"]);
+  const bool is_open = closed.empty() || (can_be_looked_at(service.text("service_kind")) &&
+                                          PlaceWords::lasting_reasons(gate["reasons"]).empty());
   const bool is_hire = service["service_kind"] == "hire";
   const bool is_hired = gate["reasons"].contains("same_hireling");
   Value lines = Value::array();
@@ -165,7 +165,7 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
         limit_of(service, gate), closed}) {
     if (!line.empty()) lines.push(line);
   }
-  return {TextFormat::joined(lines, "\n"), closed.empty()};
+  return {TextFormat::joined(lines, "\n"), is_open};
 }
 
 // Has a service do its work, or one of the things that it can do.

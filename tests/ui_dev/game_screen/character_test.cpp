@@ -106,6 +106,41 @@ TEST_F(PaperCharacterTest, EachActiveEffectIsToldOnce) {
   }
 }
 
+TEST_F(PaperCharacterTest, WhateverWorksInTheNextFightIsAnActiveEffect) {
+  const struct {
+    const char* effect;
+    void (*change)(Value& chapter);
+  } kCases[] = {
+      {"甩开流血、虚弱、眩晕的机会 +20%",
+       [](Value& chapter) {
+         chapter.set("flags", "next_battle_status_resistance_bonus_bp", 2000);
+       }},
+      {"你会虚弱", [](Value& chapter) { chapter.set("prince", "next_battle_weakness", true); }},
+      {"全队都会虚弱",
+       [](Value& chapter) { chapter.set("flags", "party_next_battle_weakness", true); }},
+      {"普通攻击伤害 +6",
+       [](Value& chapter) {
+         chapter.set("prince", "equipment", "ring", "equipment_ch2_thumbprint_ring");
+       }},
+      {"对首领伤害 +10%",
+       [](Value& chapter) {
+         chapter.set("prince", "pursuer_trait_snapshots",
+                     Value::array({Object{{"description", "对首领伤害 +10%。"}}}));
+       }},
+      {"旧相识会来帮你打架",
+       [](Value& chapter) {
+         chapter.set("flags", "beggar_blessing", Object{{"run_id", "sample"}});
+       }},
+  };
+  for (const auto& [effect, change] : kCases) {
+    open("character_effects");
+    EXPECT_FALSE(player_.sees(effect)) << player_.read();
+    open("character_effects",
+         [&change = change](SampleServices& services) { services.run.change("chapter1", change); });
+    EXPECT_TRUE(player_.sees(effect)) << effect << "\n" << player_.read();
+  }
+}
+
 TEST_F(PaperCharacterTest, StatsTellWhatTheyAreMadeOf) {
   open("character");
   const std::string page = player_.read();

@@ -55,11 +55,11 @@ void add_prince(GameView& game, Control& head) {
 void passives_tab(GameView& game, Dialog& dialog) {
   const Value chapter = game.chapter();
   const Value prince = chapter["prince"];
-  const Value blessing = chapter["flags"][BeggarQuestRules::BLESSING_KEY];
+  const std::string beggar = beggars_help(chapter);
   const Value traits = prince["pursuer_trait_snapshots"];
   const Value levels = prince["upgrade_levels"];
   if (prince["endpoint_passive_ids"].empty() && levels.empty() &&
-      prince["demon_blessing_ids"].empty() && traits.empty() && blessing.empty()) {
+      prince["demon_blessing_ids"].empty() && traits.empty() && beggar.empty()) {
     dialog.add_text(kNothingLearned, UiDesign::BODY, UiDesign::MUTED);
   }
   auto& grid = ContentTile::add_grid(dialog.body);
@@ -69,11 +69,8 @@ void passives_tab(GameView& game, Dialog& dialog) {
       ContentDetailPanel::open(game.dialogs, title, about, id);
     });
   };
-  if (!blessing.empty()) {
-    const Value stats = BeggarQuestRules::summon_stats(chapter.integer("gold"));
-    add_told("passive_beggar_blessing", PlayerText::text(kBeggarBlessing),
-             TextFormat::fill(PlayerText::text(kBeggar), {stats["max_hp"], stats["attack"],
-                                                          stats["defense"], stats["agility"]}));
+  if (!beggar.empty()) {
+    add_told("passive_beggar_blessing", PlayerText::text(kBeggarBlessing), beggar);
   }
   const auto add_upgrade = [&](const std::string& id, const std::string& state) {
     ContentTile{"upgrades", id, state}.add_to(game, grid);
@@ -129,6 +126,13 @@ void add_tabs(GameView& game, Control& head) {
 }
 
 }  // namespace
+
+std::string beggars_help(const Value& chapter) {
+  if (chapter["flags"][BeggarQuestRules::BLESSING_KEY].empty()) return "";
+  const Value stats = BeggarQuestRules::summon_stats(chapter.integer("gold"));
+  return TextFormat::fill(PlayerText::text(kBeggar),
+                          {stats["max_hp"], stats["attack"], stats["defense"], stats["agility"]});
+}
 
 // Who the prince is by now: what he can do, wears, has learned and owns.
 void character_dialog(GameView& game) {

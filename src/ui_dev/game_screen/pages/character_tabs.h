@@ -1,5 +1,9 @@
 #pragma once
 
+#include <string>
+
+#include "core/value.h"
+
 class Dialog;
 class GameView;
 
@@ -7,3 +11,5 @@ class GameView;
 void status_tab(GameView& game, Dialog& dialog);
 void gear_tab(GameView& game, Dialog& dialog);
 void skills_tab(GameView& game, Dialog& dialog);
+// Who fights beside whoever gave to all beggars; "" where nobody does.
+std::string beggars_help(const Value& chapter);

@@ -7,6 +7,7 @@
 #include "services/descriptions/artifact_presentation.h"
 #include "services/descriptions/attribute_help.h"
 #include "services/descriptions/equipment_presentation.h"
+#include "services/documents/receipt_texts.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
@@ -28,6 +29,7 @@ constexpr char kCombat[] = "text_code_ui_status_tab_combat";
 constexpr char kBuildBonuses[] = "text_code_ui_status_tab_build";
 constexpr char kEffects[] = "text_code_ui_status_tab_effects";
 constexpr char kMedicine[] = "text_code_ui_status_tab_d2e11879da1e";
+constexpr char kPartyWeakness[] = "text_answer_weakens_party";
 
 // Stats that belong together. The English names of some are longer than elsewhere.
 struct Group {
@@ -91,6 +93,43 @@ void explain(GameView& game, const Value& stats, const std::string& stat) {
   ContentDetailPanel::open(game.dialogs, label_of(stat), about);
 }
 
+// What the next fight will be like, as the receipts have told it.
+Value next_fight(const Value& chapter) {
+  const Value flags = chapter["flags"];
+  const int64_t resistance = flags.integer("next_battle_status_resistance_bonus_bp");
+  Value lines = Value::array();
+  if (resistance > 0) {
+    lines.push(TextFormat::fill(PlayerText::text(receipt_texts::kResistance), {resistance / 100}));
+  }
+  if (flags.flag("party_next_battle_weakness")) {
+    lines.push(PlayerText::text(kPartyWeakness));
+  } else if (chapter["prince"].flag("next_battle_weakness")) {
+    lines.push(PlayerText::text(receipt_texts::kWeakness));
+  }
+  return lines;
+}
+
+// All that works in a fight and is no stat above.
+Value effects_of(const GameView& game, const Value& profile) {
+  const Value chapter = game.chapter();
+  Value lines = next_fight(chapter);
+  Value other_stats = Object{};
+  for (const char* const stat : {"normal_attack_bonus", "damage_bonus_bp", "defense_ignore"}) {
+    other_stats.set(stat, profile["final_stats"][stat]);
+  }
+  for (const Value& line : EquipmentPresentation::integer_lines(other_stats)) lines.push(line);
+  for (Value modifier : profile["modifiers"]) {
+    const std::string id = modifier.text("instance_id");
+    modifier.set("run_limited", profile["initial_passive_state"].flag(id + ":run_limited"));
+    lines.push(ArtifactPresentation::modifier_text(modifier, &game.content));
+  }
+  for (const Value& trait : chapter["prince"]["pursuer_trait_snapshots"]) {
+    lines.push(trait["description"]);
+  }
+  lines.push(beggars_help(chapter));
+  return lines;
+}
+
 void add_effects(GameView& game, Dialog& dialog, const Value& profile) {
   bool& is_open = game.state.shows_effects;
   dialog.add_action((is_open ? "− " : "+ ") + PlayerText::resolve(kEffects), [&game] {
@@ -98,10 +137,8 @@ void add_effects(GameView& game, Dialog& dialog, const Value& profile) {
     game.redraw();
   });
   if (!is_open) return;
-  for (Value modifier : profile["modifiers"]) {
-    const std::string id = modifier.text("instance_id");
-    modifier.set("run_limited", profile["initial_passive_state"].flag(id + ":run_limited"));
-    const std::string text = ArtifactPresentation::modifier_text(modifier, &game.content);
+  for (const Value& line : effects_of(game, profile)) {
+    const std::string& text = line.as_text();
     if (text.empty()) continue;
     dialog.add_text(TextTools::replace_all(text, ".0%", "%"), UiDesign::META, UiDesign::MUTED);
   }

@@ -19,6 +19,7 @@ using PaperPagesTest = GameScreenFixture;
 
 constexpr char kPrice[] = "text_code_service_exploration_exit_rules_399fbe6726c8";
 constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
+constexpr char kNightHeals[] = "text_code_ui_next_day_dialog_3b8761bb7221";
 constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93ddcbc0a";
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
 constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
@@ -155,6 +156,16 @@ TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
     EXPECT_EQ(player_.sees(kPursued), day == 7) << day;
     EXPECT_EQ(player_.sees(kBesideYou, {"text_unit_ch1_partner_hearn"}), day == 7) << day;
     EXPECT_EQ(player_.sees(kTooHurt, {"text_unit_ch1_hireling_spearman"}), day == 7) << day;
+  }
+}
+
+TEST_F(PaperPagesTest, OnlyWhoeverIsHurtHearsThatTheNightHeals) {
+  for (const int64_t wounds : {0, 1}) {
+    open("next_day", [wounds](SampleServices& services) {
+      const int64_t whole = services.run["chapter1"]["prince"].integer("max_hp");
+      services.run.set("chapter1", "prince", "current_hp", whole - wounds);
+    });
+    EXPECT_EQ(player_.sees(kNightHeals), wounds > 0) << player_.read();
   }
 }
 

@@ -26,10 +26,13 @@ void next_day_dialog(GameView& game) {
   if (game.chapter()["time_current"] == game.chapter()["time_max"]) {
     dialog.add_text(kJustBegun, UiDesign::META, UiDesign::RED);
   }
-  const bool is_pursued = PlaceWords::is_last_evening(game);
-  dialog.add_text(is_pursued ? kPursued : kRested, UiDesign::META,
-                  is_pursued ? UiDesign::RED : UiDesign::GREEN);
-  if (is_pursued) dialog.add_text(PlaceWords::company_tonight(game), UiDesign::META);
+  const Value prince = game.chapter()["prince"];
+  if (PlaceWords::is_last_evening(game)) {
+    dialog.add_text(kPursued, UiDesign::META, UiDesign::RED);
+    dialog.add_text(PlaceWords::company_tonight(game), UiDesign::META);
+  } else if (prince.integer("current_hp") < prince.integer("max_hp")) {
+    dialog.add_text(kRested, UiDesign::META, UiDesign::GREEN);
+  }
   dialog.add_way_back(kBack, [&game] { game.turn_to(""); });
   dialog.add_way_on(kSleep, [&game] {
     game.state.page.clear();

@@ -188,6 +188,14 @@ Value Chapter2WorldDialogueRuntime::find_node(const ContentDB& content, const Va
   return content.get_chapter_dialogue_node(catalog_of(chapter), node_id);
 }
 
+bool Chapter2WorldDialogueRuntime::begins_chapter(const ContentDB& content, const Value& chapter,
+                                                  const std::string& root_id) {
+  const Value events = content.get_chapter_dialogue_events(catalog_of(chapter));
+  return std::ranges::any_of(events, [&](const Value& event) {
+    return event["trigger"] == "chapter_start" && event["dialogue_root"] == root_id;
+  });
+}
+
 Value Chapter2WorldDialogueRuntime::context_at(const Value& chapter, const std::string& root_id,
                                                const std::string& node_id) {
   return Object{{"root_id", root_id},

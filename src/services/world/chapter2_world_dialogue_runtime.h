@@ -53,6 +53,9 @@ struct Chapter2WorldDialogueRuntime {
   // What is said at the open node. Whoever was helped says thanks first.
   static std::string opening_text(const ContentDB& content, const Value& node, const Value& context,
                                   const Value& chapter, const Value& domain);
+  // Whether a chapter begins with this conversation, on the way to its first place.
+  static bool begins_chapter(const ContentDB& content, const Value& chapter,
+                             const std::string& root_id);
   // The node of that id in the catalog of the chapter; empty when there is none.
   static Value find_node(const ContentDB& content, const Value& chapter,
                          const std::string& node_id);

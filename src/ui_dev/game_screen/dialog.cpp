@@ -8,6 +8,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -62,14 +63,18 @@ ScrollArea& add_scroll(Control& column, float offset) {
   return UiDesign::configure_scroll(column.add<ScrollArea>()).grow_height().set_offset(offset);
 }
 
-// Where a talk takes place. The journey begins in a kitchen, and below the ground is nowhere on the
-// map.
+// Where a talk takes place. The journey begins in a kitchen. Below the ground is nowhere on the
+// map, and neither is the way into a new chapter.
 Vignette::Scene surroundings(const GameView& game) {
   const Value& chapter = game.chapter();
   if (chapter["day"] == 1 && !chapter.flag("intro_seen", true)) {
     return {Phase8Art::texture("scene-kitchen.png"), true};
   }
-  if (game.in_expedition()) return BootLoadingScreen::luggage();
+  const std::string talk = ChapterContext::domain(game.run())["world_dialogue"].text("root_id");
+  if (game.in_expedition() ||
+      Chapter2WorldDialogueRuntime::begins_chapter(game.content, chapter, talk)) {
+    return BootLoadingScreen::luggage();
+  }
   const std::string place = chapter.text("location_id");
   if (ChapterContext::chapter_for_state(chapter) == 1) return Phase8Art::landmark(place);
   const std::string scene = Phase8Art::scene_file(place);

@@ -173,6 +173,12 @@ void talk(Game& game, int64_t day, const char* place, const char* node) {
                Object{{"root_id", node}, {"node_id", node}, {"day", day}, {"location_id", place}});
 }
 
+// The carter who takes the prince over the pass, once he has been paid.
+void show_carter(Game& game) {
+  talk(game, 8, "map_ch2_relay", "first_paid");
+  game.run.set("chapter2", "world_dialogue", "root_id", "C2-E-FIRST-MORNING");
+}
+
 // The clerk behind the pass, when one of her fighters has been paid already.
 void show_clerk(Game& game) {
   talk(game, 9, "map_ch2_guild", "C2-N-CLERK");
@@ -271,6 +277,7 @@ std::vector<SamplePage> world_pages() {
       {"location_guild", [](Game& game) { visit(game, kGuild); }},
       {"location_border_guild", show_border_guild},
       {"talk_clerk", show_clerk},
+      {"talk_on_the_way", show_carter},
       {"talk_menu", [](Game& game) { talk(game, 9, "map_ch2_town", "cook_menu"); }},
       {"talk_menu_late", [](Game& game) { talk(game, 16, "map_ch3_market", "ladle_menu"); }},
       {"move", show_move},

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/battle_field.h"
@@ -19,14 +17,6 @@ class PaperBattleTest : public GameScreenFixture {
   bool sees_ground(const std::string& place) {
     const std::shared_ptr<Picture> ground = Phase8Art::battle_ground(place, 0);
     return ground && shows(game().dialogs, *ground);
-  }
-
- private:
-  static bool shows(const Node& node, const Picture& picture) {
-    return std::ranges::any_of(node.children(), [&](const auto& child) {
-      const auto* const view = dynamic_cast<const PictureView*>(child.get());
-      return (view && view->shown().get() == &picture) || shows(*child, picture);
-    });
   }
 };
 

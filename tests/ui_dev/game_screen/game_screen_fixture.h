@@ -1,10 +1,12 @@
 #pragma once
 
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "engine/control/picture_view.h"
 #include "ui_dev/gallery/sample_game.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/paper_fixture.h"
@@ -29,6 +31,14 @@ class GameScreenFixture : public PaperFixture {
     wait();
   }
   GameView& game() { return static_cast<GameScreen&>(*stage_.scene()).view(); }
+
+  // Whether that picture is seen anywhere in a part of the screen.
+  static bool shows(const Node& node, const Picture& picture) {
+    return std::ranges::any_of(node.children(), [&](const auto& child) {
+      const auto* const view = dynamic_cast<const PictureView*>(child.get());
+      return (view && view->shown().get() == &picture) || shows(*child, picture);
+    });
+  }
 
   // Lets the services answer, and forgets what the screen asked to know where it stands.
   static void wait() { frames(20); }

@@ -10,6 +10,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/place_words.h"
 
@@ -139,6 +140,18 @@ TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
     const auto* const scene = dynamic_cast<PictureView*>(player_.find("SupplyScene"));
     ASSERT_TRUE(scene);
     EXPECT_EQ(scene->shown(), Phase8Art::texture(file));
+  }
+}
+
+TEST_F(PaperPagesTest, WhoeverIsOnHisWayDoesNotSeeThePlaceYet) {
+  const std::shared_ptr<Picture> luggage = BootLoadingScreen::luggage();
+  const std::shared_ptr<Picture> place = Phase8Art::texture(Phase8Art::scene_file("map_ch2_relay"));
+  for (const bool is_there : {false, true}) {
+    open("talk_on_the_way", [is_there](SampleServices& services) {
+      if (is_there) services.run.set("chapter2", "world_dialogue", "root_id", "C2-E-NEWS");
+    });
+    EXPECT_EQ(shows(game().dialogs, *luggage), !is_there);
+    EXPECT_EQ(shows(game().dialogs, *place), is_there);
   }
 }
 

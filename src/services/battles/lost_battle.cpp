@@ -1,5 +1,6 @@
 #include "services/battles/lost_battle.h"
 
+#include <algorithm>
 #include <string_view>
 
 namespace {
@@ -41,6 +42,16 @@ Value LostBattle::losses(const Value& battle) {
   losses.sort(
       [](const Value& a, const Value& b) { return a.integer("health") > b.integer("health"); });
   return losses;
+}
+
+int64_t LostBattle::healed(const Value& battle) {
+  const Value prince = prince_of(battle)["instance_id"];
+  int64_t healed = 0;
+  for (const Value& event : battle["events"]) {
+    if (event["target_unit"] != prince) continue;
+    healed += std::max<int64_t>(0, event.integer("hp_after") - event.integer("hp_before"));
+  }
+  return healed;
 }
 
 std::string LostBattle::last_blow(const Value& battle) {

@@ -8,6 +8,8 @@
 struct LostBattle {
   // What took the prince's health, {skill_id, health}, the most first. Bleeding has no skill.
   static Value losses(const Value& battle);
+  // How much health he got back meanwhile: he can lose more than he came with.
+  static int64_t healed(const Value& battle);
   // The skill that felled him, also by the wound that it had left; "" when there was none.
   static std::string last_blow(const Value& battle);
   // Whether he went into it hurt.

@@ -23,6 +23,7 @@ constexpr char kOnce[] = "text_code_ui_phase7_ui_ef2a8be43c96";
 constexpr char kEnd[] = "text_code_ui_end_of_run_dialogs_88494823ebb6";
 constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
 constexpr char kTook[] = "text_code_ui_end_of_run_dialogs_what_took_most";
+constexpr char kHealed[] = "text_code_ui_end_of_run_dialogs_healed";
 constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
 constexpr char kBleeding[] = "text_code_status_bleed";
 constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
@@ -62,7 +63,7 @@ std::string how_it_was_lost(const GameView& game) {
   return PlayerText::text(victor->story) + "\n" + PlayerText::text(remark);
 }
 
-// What took most of the prince's health.
+// What took most of the prince's health, and what came back.
 void add_losses(const GameView& game, Dialog& dialog) {
   constexpr size_t kMost = 3;
   Value losses = Value::array();
@@ -75,6 +76,10 @@ void add_losses(const GameView& game, Dialog& dialog) {
   if (losses.empty()) return;
   dialog.add_text(TextFormat::fill(PlayerText::text(kTook), {DisplayLocale::listed(losses)}),
                   UiDesign::META);
+  const int64_t healed = LostBattle::healed(battle_of(game));
+  if (healed > 0) {
+    dialog.add_text(TextFormat::fill(PlayerText::text(kHealed), {healed}), UiDesign::META);
+  }
 }
 
 // What felled him, and what there is to know about it.

@@ -206,9 +206,11 @@ bool has_milestone_rewards(const GameView& game) {
          Is::one_of(journal["stage"], {"choices_pending", "checkpoint_written"});
 }
 
-// A run that has ended is shown until its last battle was seen.
+bool has_last_fight(const GameView& game) {
+  return game.lifecycle() == "terminal_choices" && !has_final_choices(game);
+}
+
 bool shows_run(const GameView& game) {
-  const bool is_last_battle = game.lifecycle() == "terminal_choices" && !has_final_choices(game);
-  return (is_on_journey(game) || is_last_battle) && !has_milestone_rewards(game) &&
+  return (is_on_journey(game) || has_last_fight(game)) && !has_milestone_rewards(game) &&
          game.state.ad_request.empty() && !game.state.revive_offer;
 }

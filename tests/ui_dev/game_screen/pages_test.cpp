@@ -18,6 +18,7 @@ namespace {
 
 using PaperPagesTest = GameScreenFixture;
 
+constexpr char kMenu[] = "text_code_ui_main_page_4ce4cafdd056";
 constexpr char kPrice[] = "text_code_service_exploration_exit_rules_399fbe6726c8";
 constexpr char kPursued[] = "text_code_ui_next_day_dialog_16da4020196d";
 constexpr char kNightHeals[] = "text_code_ui_next_day_dialog_3b8761bb7221";
@@ -411,6 +412,28 @@ TEST_F(PaperPagesTest, AFullDatabaseIsNoUnreadableJourney) {
   EXPECT_TRUE(player_.press(kPlayOn)) << player_.read();
   wait();
   EXPECT_FALSE(player_.sees(kNoRoom)) << player_.read();
+}
+
+// Whoever closes the game after the fight of a chapter's last evening comes back to that fight.
+TEST_F(PaperPagesTest, OnlyTheLastEveningCannotBeginAgain) {
+  for (const int64_t day : {6, 7}) {
+    open("map", [day](SampleServices& services) { services.run.set("chapter1", "day", day); });
+    EXPECT_TRUE(player_.press(kMenu)) << player_.read();
+    EXPECT_TRUE(player_.sees("今天从早上重新过")) << player_.read();
+    EXPECT_EQ(player_.sees("今晚一开打，今天就不能重来了"), day == 7) << player_.read();
+  }
+  for (const bool is_seen : {false, true}) {
+    for (const auto& [page, fight, otherwise] :
+         {std::tuple{"main", "第 15 天晚上，这一仗还没打完。", "走之前，还有一样要选。"},
+          {"exit", "没打完的那一仗，回来以后从头打起。", "没过完的那一天"}}) {
+      open("terminal_choices", [&, page = page](SampleServices& services) {
+        services.state.shell_page = page;
+        if (!is_seen) services.cycle.erase("terminal_run", "phase7_terminal");
+      });
+      EXPECT_EQ(player_.sees(fight), !is_seen) << player_.read();
+      EXPECT_EQ(player_.sees(otherwise), is_seen) << player_.read();
+    }
+  }
 }
 
 // A damaged profile can say that any number of cycles is open.

@@ -16,6 +16,7 @@
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
 #include "ui_dev/ui_confirm_panel.h"
 #include "ui_dev/vignette.h"
 
@@ -32,6 +33,7 @@ constexpr char kDebug[] = "text_code_ui_main_page_a3ba53fadbae";
 constexpr char kMenu[] = "text_code_ui_main_page_4ce4cafdd056";
 constexpr char kLeaveTitle[] = "text_code_ui_main_page_e60d2c602c93";
 constexpr char kLeaveText[] = "text_code_ui_main_page_77dcb107898a";
+constexpr char kLastEvening[] = "text_code_ui_main_page_last_evening";
 constexpr char kLeave[] = "text_code_ui_main_page_0d76d35f573c";
 constexpr char kStay[] = "text_code_ui_main_page_f5cdd01ac44a";
 constexpr char kLevel[] = "text_code_ui_main_page_d5e764306d6b";
@@ -102,7 +104,8 @@ void add_prince(GameView& game) {
   }
   add_corner(kMenu, 140, [&game] {
     UiConfirmPanel::open(
-        game.dialogs, kLeaveTitle, kLeaveText, kLeave, [&game] { game.open_shell("main"); }, kStay);
+        game.dialogs, kLeaveTitle, PlaceWords::is_last_evening(game) ? kLastEvening : kLeaveText,
+        kLeave, [&game] { game.open_shell("main"); }, kStay);
   });
 }
 

@@ -14,6 +14,7 @@
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/button_texts.h"
+#include "ui_dev/game_screen/due_page.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 
@@ -45,6 +46,7 @@ constexpr char kOnDay[] = "text_code_ui_title_page_55bbd4366300";
 constexpr char kUnderWay[] = "text_code_ui_title_page_8359da2df519";
 constexpr char kDrafting[] = "text_code_ui_title_page_2e013f1642e0";
 constexpr char kActivating[] = "text_code_ui_title_page_977a408d8e49";
+constexpr char kLastFight[] = "text_code_ui_title_page_last_fight";
 constexpr char kChoosing[] = "text_code_ui_title_page_47d44c39cecc";
 constexpr char kSettling[] = "text_code_ui_title_page_5865244ac8e7";
 constexpr char kReady[] = "text_code_ui_title_page_5752898f68a8";
@@ -59,6 +61,10 @@ std::string progress_line(const GameView& game) {
     if (day == 21 && campaign.flag("chapter3_complete")) return kThirdChapterDone;
     if (day == 14 && campaign.flag("chapter2_complete")) return kSecondChapterDone;
     return day > 0 ? TextFormat::fill(PlayerText::text(kOnDay), {day}) : kUnderWay;
+  }
+  if (has_last_fight(game)) {
+    const Value last_day = game.cycle["terminal_run"]["chapter1"]["day"];
+    return TextFormat::fill(PlayerText::text(kLastFight), {last_day});
   }
   if (state == "meta_ready") {
     const int64_t artifacts = 1 + game.cycle["levels"].integer("starting_candidates");

@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr char kRest[] = "text_code_ui_choice_dialog_2b92dd349cda";
+
 // The commands that answer a choice, by its type. Some want to be told which choice is meant.
 struct Answer {
   std::string_view type;
@@ -98,12 +100,19 @@ void add_supply(StepList& list, const Value& choice) {
   const std::string& id = choice.text("choice_id");
   for (const bool accept : {true, false}) {
     const Value price = accept ? supply["options"][0] : Value();
-    list.offer(accept ? list.name_of(supply.text("id")) : "Leave it there",
+    list.offer(accept ? list.content.get_text(price.text("text_id")) : "Leave it there",
                "ExplorationService.choose_stamina_supply", Value::array({id, accept}), price,
                [&](Value& run, RngService& rng) {
                  return FieldActions::choose_stamina_supply(list.content, rng, run, id, accept);
                });
   }
+}
+
+// What the survivor hid is a piece of equipment and something to rest by.
+std::string name_of(const StepList& list, const Value& choice, const std::string& candidate) {
+  if (choice.text("type") != "survivor_boon") return list.name_of(candidate);
+  return candidate == "healing" ? PlayerText::text(kRest)
+                                : list.name_of(choice["equipment_instance"].text("definition_id"));
 }
 
 }  // namespace
@@ -131,7 +140,7 @@ void expedition_steps::add_choice(StepList& list) {
   }
   list.begin_group("Choose");
   for (const Value& id : choice["candidate_ids"]) {
-    list.add(list.name_of(id.as_text()), answer->call,
+    list.add(name_of(list, choice, id.as_text()), answer->call,
              answer->names_choice ? Value::array({choice["choice_id"], id}) : Value::array({id}));
   }
 }
@@ -177,7 +186,7 @@ void expedition_steps::add_floor(StepList& list) {
                  return Descent::acknowledge_dungeon_stamina_intro(run);
                });
   }
-  list.offer("Go down the stairs", "ExplorationService.descend", Value::array(), {},
+  list.offer("Go further down", "ExplorationService.descend", Value::array(), {},
              [&](Value& run, RngService&) { return Descent::descend(list.content, run); });
   list.offer("Search the room", "ExplorationService.search_current_room", Value::array(), {},
              [&](Value& run, RngService& rng) {

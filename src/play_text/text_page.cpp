@@ -1,16 +1,20 @@
 #include "play_text/text_page.h"
 
 #include "core/text_format.h"
+#include "play_text/world_steps.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/stamina_supplies.h"
+#include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
 
 namespace {
+
+constexpr char kBoon[] = "text_code_ui_choice_dialog_716716987c2e";
 
 // Puts the parts of one page together.
 class Page {
@@ -59,6 +63,7 @@ class Page {
       add(text_of(supply, "description_text_id"));
       add(PlayerText::resolve(StaminaSupplies::option_summary(supply["options"][0])));
     }
+    if (trip["blocking_choice"].text("type") == "survivor_boon") add(PlayerText::text(kBoon));
     if (const Value told = trip["room_resolution"]["player_text"]; !told.to_text().empty()) {
       add(PlayerText::resolve(told.as_text()));
     } else if (trip["room_resolution"].is_object()) {
@@ -72,7 +77,7 @@ class Page {
     const Value event = chapter_["current_event"];
     const Value talk = ChapterContext::domain(run_)["world_dialogue"];
     const Value battle = run_["battle_in_progress"];
-    const Value chat = chapter_["interaction_feedback"]["dialogue"];
+    const Value chat = world_steps::small_talk(chapter_);
     if (battle.text("status") == "resolved") {
       add("The battle is over: " + battle["result"].text("code") + ".");
     } else if (!receipt.empty()) {
@@ -87,8 +92,9 @@ class Page {
       add(PlayerText::resolve(Chapter2WorldDialogueRuntime::opening_text(
           content_, node, talk, chapter_, ChapterContext::domain(run_))));
     } else if (chat.is_object() && !chapter_["exploration"].is_object()) {
-      add(text_of(content_.get_dialogue_item("nodes", chat.text("node_id")), "text_id"));
-      add(text_of(chat, "meal_text_id"));
+      const Value node = content_.get_dialogue_item("nodes", chat.text("node_id"));
+      add(text_of(DialogueData::speaker(content_, chat.text("speaker_id")), "name_text_id") + ":");
+      add(chat.has("meal_text_id") ? text_of(chat, "meal_text_id") : text_of(node, "text_id"));
     }
   }
 

@@ -116,7 +116,7 @@ void add_quests(StepList& list) {
 
 void add_people(StepList& list) {
   list.begin_group("Talk to");
-  const std::string listener = list.chapter["interaction_feedback"]["dialogue"].text("speaker_id");
+  const std::string listener = world_steps::small_talk(list.chapter).text("speaker_id");
   for (const Value& object : PlayerInteractionProjection::objects(
            list.content, list.chapter, Value::array(), ChapterContext::domain(list.run))) {
     const std::string& name = object.text("name");
@@ -146,7 +146,7 @@ void add_people(StepList& list) {
 
 // Small talk that has begun, beside everything else.
 void add_small_talk(StepList& list) {
-  const Value talk = list.chapter["interaction_feedback"]["dialogue"];
+  const Value talk = world_steps::small_talk(list.chapter);
   if (!talk.is_object()) return;
   const std::string& speaker = talk.text("speaker_id");
   const std::string& node = talk.text("node_id");
@@ -223,6 +223,11 @@ void add_formation(StepList& list) {
 }
 
 }  // namespace
+
+Value world_steps::small_talk(const Value& chapter) {
+  const Value talk = chapter["interaction_feedback"]["dialogue"];
+  return talk["location_id"] == chapter["location_id"] ? talk : Value();
+}
 
 void world_steps::add_battle(StepList& list) {
   const Value record = list.run["battle_in_progress"];

@@ -12,6 +12,9 @@ void add_talk(StepList& list);
 // While he is free.
 void add_place(StepList& list);
 
+// What he talks about with somebody who is here, or null. Whoever stayed behind says no more.
+Value small_talk(const Value& chapter);
+
 // What he could wear or take along instead of what he does now, with the command and the rule that
 // change it. A skill takes the place of his last one.
 void add_equipment(StepList& list, const char* call,

@@ -346,6 +346,8 @@ TEST_F(ExplorationRulesTest, UsesSuppliesThatHeCanPay) {
   EXPECT_EQ(battle.text("battle_id"), "battle/" +
                                           run["chapter1"]["exploration"].text("exploration_id") +
                                           "/floor-1/supply/room_ch1_dungeon_supply_guarded");
+  EXPECT_EQ(battle.text("player_text"),
+            game.content().get_text("text_room_ch1_dungeon_supply_guarded_description"));
   EXPECT_EQ(guarded["exploration"]["stamina"]["used"].size(), 1u);
   EXPECT_TRUE(finish(service.start_room_battle()).flag("ok"));
 }

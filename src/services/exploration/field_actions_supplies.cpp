@@ -42,11 +42,13 @@ Value refuse_price(const Value& chapter, const Value& supply, const Value& optio
 }
 
 // Whoever guards a supply is fought once it is used.
-Value guard_battle(const Value& exploration, const Value& supply, const Value& option) {
+Value guard_battle(const ContentDB& content, const Value& exploration, const Value& supply,
+                   const Value& option) {
   Value battle =
       RoomResolver::_battle_resolution(RoomResolver::_current_room(exploration), supply, option,
                                        option.text("battle_encounter_id"), false);
   battle.set("stamina_supply_room_id", supply["id"]);
+  battle.set("player_text", content.get_text(supply.text("description_text_id")));
   battle.set("battle_id", TextFormat::fill("battle/%s/floor-%d/supply/%s",
                                            {exploration["exploration_id"],
                                             exploration["current_floor"], supply["id"]}));
@@ -73,7 +75,7 @@ Value use(const ContentDB& content, RngService& rng, Value chapter, const Value&
   chapter = applied["chapter1"];
   Value exploration = applied["exploration"];
   if (!option.text("battle_encounter_id").empty()) {
-    exploration.set("room_resolution", guard_battle(exploration, supply, option));
+    exploration.set("room_resolution", guard_battle(content, exploration, supply, option));
   } else {
     InteractionFeedback::finish(chapter, option.text("result_text_id"), PlayerText::text(kRested));
   }

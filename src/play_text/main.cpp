@@ -11,6 +11,7 @@
 #include "services/content_checks/content_loader.h"
 #include "services/saves/testing/played.h"
 #include "services/text/display_locale.h"
+#include "services/text/player_text.h"
 
 namespace {
 
@@ -21,6 +22,14 @@ constexpr char kUsage[] =
 void show(const PlayedGame& game) {
   std::cout << '\n'
             << TextPage::of(KeptObject<ContentDB>::get(), game.run(), game.steps()) << std::flush;
+}
+
+// What is said to a prince whose question has led him to a service, as on its page.
+void show_service(const std::string& id) {
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  const Value service = content.get_definition("services", id);
+  if (service.empty()) return;
+  std::cout << PlayerText::resolve(content.get_text(service.text("description_text_id"))) << '\n';
 }
 
 // Takes one step after another until the numbers end; false when one of them was refused.
@@ -39,6 +48,7 @@ bool play(PlayedGame& game, std::istream& numbers) {
                 << answer.text("error") << '\n';
       return false;
     }
+    show_service(answer["ui_action"].text("service_id"));
     show(game);
   }
   return true;

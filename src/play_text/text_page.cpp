@@ -38,13 +38,20 @@ class Page {
     return PlayerText::resolve(content_.get_text(definition.text(field)));
   }
 
+  // The way into a new chapter is nowhere on the map.
+  std::string place() const {
+    const std::string talk = ChapterContext::domain(run_)["world_dialogue"].text("root_id");
+    return Chapter2WorldDialogueRuntime::begins_chapter(content_, chapter_, talk)
+               ? "On the way"
+               : text_of(content_.get_definition("maps", chapter_.text("location_id")), "text_id");
+  }
+
   void add_state() {
     const Value prince = chapter_["prince"];
     add(TextFormat::fill(
         "== Day %d, %d of %d time, %d gold. Level %d, %d of %d health. %s",
         {chapter_["day"], chapter_["time_current"], chapter_["time_max"], chapter_["gold"],
-         prince["level"], prince["current_hp"], prince["max_hp"],
-         text_of(content_.get_definition("maps", chapter_.text("location_id")), "text_id")}));
+         prince["level"], prince["current_hp"], prince["max_hp"], place()}));
   }
 
   void add_expedition() {

@@ -207,7 +207,9 @@ bool has_milestone_rewards(const GameView& game) {
 }
 
 bool has_last_fight(const GameView& game) {
-  return game.lifecycle() == "terminal_choices" && !has_final_choices(game);
+  const bool is_won = game.cycle["campaign_transition"]["stage"] == "locked_result";
+  return game.lifecycle() == "terminal_choices" ? !has_final_choices(game)
+                                                : is_on_journey(game) && is_won;
 }
 
 bool shows_run(const GameView& game) {

@@ -24,7 +24,7 @@ struct DuePage {
 
 // Whether the rewards of a chapter's last battle are being chosen.
 bool has_milestone_rewards(const GameView& game);
-// Whether a journey is over, but its last fight is still to be seen to its end.
+// Whether a chapter's last fight is decided, but still to be seen to its end.
 bool has_last_fight(const GameView& game);
 // Whether there is a run to be shown, and nothing of the profile before it.
 bool shows_run(const GameView& game);

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "core/interaction_metrics.h"
+#include "core/json.h"
 #include "engine/control/label.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/saves/testing/played.h"
@@ -422,16 +423,26 @@ TEST_F(PaperPagesTest, OnlyTheLastEveningCannotBeginAgain) {
     EXPECT_TRUE(player_.sees("今天从早上重新过")) << player_.read();
     EXPECT_EQ(player_.sees("今晚一开打，今天就不能重来了"), day == 7) << player_.read();
   }
-  for (const bool is_seen : {false, true}) {
-    for (const auto& [page, fight, otherwise] :
-         {std::tuple{"main", "第 15 天晚上，这一仗还没打完。", "走之前，还有一样要选。"},
-          {"exit", "没打完的那一仗，回来以后从头打起。", "没过完的那一天"}}) {
-      open("terminal_choices", [&, page = page](SampleServices& services) {
-        services.state.shell_page = page;
-        if (!is_seen) services.cycle.erase("terminal_run", "phase7_terminal");
+  const struct {
+    const char* moment;
+    const char* change;  // of the profile
+    bool has_last_fight;
+  } kCases[] = {
+      {"lost", R"({"lifecycle": "terminal_choices", "terminal_run": {}})", true},
+      {"lost and seen",
+       R"({"lifecycle": "terminal_choices", "terminal_run": {"phase7_terminal": {}}})", false},
+      {"won", R"({"campaign_transition": {"stage": "locked_result"}})", true},
+      {"won and seen", R"({"campaign_transition": {"stage": "committed"}})", false},
+  };
+  for (const auto& [moment, change, has_last_fight] : kCases) {
+    for (const auto& [page, fight] : {std::pair{"main", "今晚这一仗还没打完。"},
+                                      {"exit", "没打完的那一仗，回来以后从头打起。"}}) {
+      open(page, [change = change](SampleServices& services) {
+        for (const auto& [field, value] : Json::parse(change).value.members()) {
+          services.cycle.set(field, value);
+        }
       });
-      EXPECT_EQ(player_.sees(fight), !is_seen) << player_.read();
-      EXPECT_EQ(player_.sees(otherwise), is_seen) << player_.read();
+      EXPECT_EQ(player_.sees(fight), has_last_fight) << moment << "\n" << player_.read();
     }
   }
 }

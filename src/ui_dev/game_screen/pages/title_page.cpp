@@ -53,6 +53,7 @@ constexpr char kReady[] = "text_code_ui_title_page_5752898f68a8";
 constexpr char kAsleep[] = "text_code_ui_title_page_97a901769125";
 
 std::string progress_line(const GameView& game) {
+  if (has_last_fight(game)) return kLastFight;
   const std::string state = game.lifecycle();
   const int64_t day = game.chapter().integer("day");
   const Value campaign = game.run()["campaign"];
@@ -61,10 +62,6 @@ std::string progress_line(const GameView& game) {
     if (day == 21 && campaign.flag("chapter3_complete")) return kThirdChapterDone;
     if (day == 14 && campaign.flag("chapter2_complete")) return kSecondChapterDone;
     return day > 0 ? TextFormat::fill(PlayerText::text(kOnDay), {day}) : kUnderWay;
-  }
-  if (has_last_fight(game)) {
-    const Value last_day = game.cycle["terminal_run"]["chapter1"]["day"];
-    return TextFormat::fill(PlayerText::text(kLastFight), {last_day});
   }
   if (state == "meta_ready") {
     const int64_t artifacts = 1 + game.cycle["levels"].integer("starting_candidates");

@@ -112,6 +112,7 @@ constexpr Entry kDifficulties[] = {
     {"", "text_code_ui_place_words_e736003cef19"},
 };
 
+constexpr char kOpensOnDay[] = "text_code_ui_place_words_opens_on_day";
 constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
 constexpr char kTimeToEvening[] = "text_code_ui_place_words_time_to_evening";
 constexpr char kTimeToFight[] = "text_code_ui_place_words_time_to_fight";
@@ -163,6 +164,14 @@ std::string PlaceWords::lasting_reasons(const Value& codes) {
 
 std::string PlaceWords::present_reasons(const Value& codes) {
   return codes.contains("daily_limit") ? lasting_reasons(codes) : reasons(codes.as_array());
+}
+
+std::string PlaceWords::no_way_in(const GameView& game, const Value& entry) {
+  const Value dungeon = game.content.get_definition("dungeons", entry.text("entry_id"));
+  const int64_t first_day = dungeon["unlock"].integer("minimum_day");
+  return first_day > game.chapter().integer("day")
+             ? TextFormat::fill(PlayerText::text(kOpensOnDay), {first_day})
+             : reasons(entry["reasons"]);
 }
 
 std::string PlaceWords::costs(const Value& option) {

@@ -16,6 +16,8 @@ struct PlaceWords {
   static std::string lasting_reasons(const Value& codes);
   // All that is in the way. More time or gold is not, where only tomorrow would help.
   static std::string present_reasons(const Value& codes);
+  // Why the prince can't go in there now, or from which day on he can.
+  static std::string no_way_in(const GameView& game, const Value& entry);
   // What taking something costs, a line for each kind; "" where it is free.
   static std::string costs(const Value& option);
   // The same for somebody who would see the evening at once if he took it.

@@ -33,6 +33,7 @@ constexpr char kHirePrice[] = "text_code_ui_service_dialog_829944cddd12";
 constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
+constexpr char kOpensOnDay[] = "text_code_ui_place_words_opens_on_day";
 constexpr char kPurse[] = "text_code_ui_room_choices_purse";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
@@ -203,6 +204,20 @@ TEST_F(PaperForesightTest, ADungeonThatHasClosedHasNoPriceAnyMore) {
     });
     const Value time = game().model["entries"][0]["time_cost"];
     EXPECT_EQ(player_.sees(kTime, {time}), !is_closed) << player_.read();
+  }
+}
+
+TEST_F(PaperForesightTest, ADoorThatIsStillShutSaysWhenItOpens) {
+  for (const int64_t day : {8, 9}) {
+    open("location_border_guild", [day](SampleServices& services) {
+      services.run.set("chapter1", "day", day);
+      services.run.set("chapter2", "abbey", "unlocked", day == 9);
+    });
+    EXPECT_EQ(player_.sees(kOpensOnDay, {9}), day == 8) << player_.read();
+    game().state.entry = game().model["entries"][1];
+    game().turn_to("entry");
+    wait();
+    EXPECT_EQ(player_.sees(kOpensOnDay, {9}), day == 8) << player_.read();
   }
 }
 

@@ -62,7 +62,7 @@ void entry_dialog(GameView& game) {
     dialog.add_text(pledges_text(game), UiDesign::META, UiDesign::RED);
   }
   if (!entry.flag("enabled")) {
-    dialog.add_text(PlaceWords::reasons(entry["reasons"]), UiDesign::META, UiDesign::RED);
+    dialog.add_text(PlaceWords::no_way_in(game, entry), UiDesign::META, UiDesign::RED);
   }
   dialog.add_scene(id);
   dialog.add_way_back(kBack, [&game] {

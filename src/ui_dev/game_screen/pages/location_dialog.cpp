@@ -80,7 +80,7 @@ void add_entries(GameView& game, Dialog& dialog) {
         is_closed ? "" : "  " + TextTools::replace_all(PlaceWords::costs(price), "\n", "  ");
     dialog.add_card(
         TextFormat::fill(PlayerText::text(kSetOut), {game.content.get_text(entry.text("text_id"))}),
-        (entry.flag("enabled") ? PlayerText::text(kReady) : PlaceWords::reasons(entry["reasons"])) +
+        (entry.flag("enabled") ? PlayerText::text(kReady) : PlaceWords::no_way_in(game, entry)) +
             costs,
         [&game, entry] {
           game.state.entry = entry;

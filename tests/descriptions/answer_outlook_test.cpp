@@ -195,13 +195,18 @@ TEST_F(AnswerOutlookTest, TellsWhatTheSecondPromiseOfAKindIsWorth) {
             "Next time you hire: 24 gold less in all (you have that already)");
 }
 
-TEST_F(AnswerOutlookTest, TellsOfAPromiseThatTakesThePlaceOfABetterOne) {
+// Also of a better one.
+TEST_F(AnswerOutlookTest, TellsWhichPromiseANewOneTakesThePlaceOf) {
   const Value option = Json::parse(R"({"room_success_effects": [
-      {"type": "set_next_battle_status_resistance_bonus_bp", "amount_bp": 1000}]})")
+      {"type": "set_next_battle_status_resistance_bonus_bp", "amount_bp": 2000}]})")
                            .value;
-  run_.set("chapter1", "flags", "next_battle_status_resistance_bonus_bp", 4500);
-  EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], option),
-            "Next fight: +10% to shake off bleeding, weakness and stuns");
+  for (const auto& [promised, told] : {std::pair{1000, " (instead of +10%)"},
+                                       {2000, " (you have that already)"},
+                                       {4500, " (instead of +45%)"}}) {
+    run_.set("chapter1", "flags", "next_battle_status_resistance_bonus_bp", promised);
+    EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], option),
+              std::string("Next fight: +20% to shake off bleeding, weakness and stuns") + told);
+  }
 }
 
 TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {

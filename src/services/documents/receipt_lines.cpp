@@ -95,7 +95,10 @@ class Writer {
     if (const int64_t resistance = after_.integer("resistance");
         resistance > 0 && change_of("resistance") != 0) {
       constexpr int64_t kPercent = 100;  // basis points
-      add(TextFormat::fill(PlayerText::text(kResistance), {resistance / kPercent}), "neutral");
+      const int64_t earlier = before_.integer("resistance");
+      add(TextFormat::fill(PlayerText::text(earlier > 0 ? kOtherResistance : kResistance),
+                           {resistance / kPercent, earlier / kPercent}),
+          "neutral");
     }
     if (change_of("hire_discount") > 0) {
       add(TextFormat::fill(PlayerText::text(kHireDiscount), {after_["hire_discount"]}), "gold");

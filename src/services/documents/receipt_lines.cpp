@@ -95,9 +95,10 @@ class Writer {
     if (const int64_t resistance = after_.integer("resistance");
         resistance > 0 && change_of("resistance") != 0) {
       constexpr int64_t kPercent = 100;  // basis points
-      const int64_t earlier = before_.integer("resistance");
-      add(TextFormat::fill(PlayerText::text(earlier > 0 ? kOtherResistance : kResistance),
-                           {resistance / kPercent, earlier / kPercent}),
+      const int64_t now = resistance / kPercent;
+      const int64_t earlier = before_.integer("resistance") / kPercent;
+      add(earlier > 0 ? TextFormat::fill(PlayerText::text(kOtherResistance), {now, earlier})
+                      : TextFormat::fill(PlayerText::text(kResistance), {now}),
           "neutral");
     }
     if (change_of("hire_discount") > 0) {

@@ -167,6 +167,12 @@ TEST_F(EventResolverTest, SellsNoLessonTwice) {
   EXPECT_FALSE(is_open("skill_a", 20, Value::array({lesson})));
   EXPECT_TRUE(is_open("skill_a", 0, Value::array({lesson}))) << "who gives it also says something";
   EXPECT_TRUE(is_open("skill_a", 20, Value::array({lesson, add("max_hp", 3)})));
+
+  const Value blows =
+      Object{{"time_cost", 5}, {"success_effects", Value::array({lesson, add("prince_hp", -10)})}};
+  const Value pupil = changed(chapter(), "prince.learned_skill_ids", Value::array({"skill_a"}));
+  EXPECT_TRUE(EventResolver::is_known_lesson(pupil, blows));
+  EXPECT_FALSE(EventResolver::is_known_lesson(chapter(), blows));
 }
 
 TEST_F(EventResolverTest, ClosesEvents) {

@@ -32,7 +32,7 @@ struct EventResolver {
                                           const Value& chapter, const std::string& event_id);
   static Value create_diagnostic_instance(const ContentDB& content, RngService& rng,
                                           const Value& chapter, const std::string& event_id);
-  // Whether an option only sells a skill that the prince has learned already.
+  // Whether an option only has a price, and a skill that the prince has learned already.
   static bool is_known_lesson(const Value& chapter, const Value& option);
   // Whether the player can take an option now: {enabled, time_cost, gold_cost, time_shortfall,
   // gold_shortfall}.

@@ -241,11 +241,17 @@ Value EventResolver::create_diagnostic_instance(const ContentDB& content, RngSer
 
 bool EventResolver::is_known_lesson(const Value& chapter, const Value& option) {
   const Value effects = option["success_effects"];
-  return option.integer("gold_cost") > 0 && !effects.empty() &&
-         std::ranges::all_of(effects, [&](const Value& effect) {
-           return effect["key"] == "learned_skill_ids" &&
-                  chapter["prince"]["learned_skill_ids"].contains(effect["value"]);
-         });
+  const Value learned = chapter["prince"]["learned_skill_ids"];
+  const auto is_known = [&](const Value& effect) {
+    return effect["key"] == "learned_skill_ids" && learned.contains(effect["value"]);
+  };
+  const auto is_loss = [](const Value& effect) {
+    return effect["type"] == "add_int" && effect["value"].integer("value") < 0;
+  };
+  return option.integer("gold_cost") + option.integer("time_cost") > 0 &&
+         std::ranges::any_of(effects, is_known) &&
+         std::ranges::all_of(
+             effects, [&](const Value& effect) { return is_known(effect) || is_loss(effect); });
 }
 
 Value EventResolver::option_availability(const Value& chapter, const Value& option) {

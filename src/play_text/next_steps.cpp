@@ -22,9 +22,7 @@ struct Moment {
 
 // The first that fits counts: the player can do nothing else then.
 const Moment kMoments[] = {
-    {[](const Value& run) {
-       return !run["chapter1"].flag("intro_seen", true) && ChapterContext::active_chapter(run) == 1;
-     },
+    {NextSteps::is_opening,
      [](StepList& list) { list.add("Wake up", "Chapter1Service.complete_intro"); }},
     {[](const Value& run) { return run["chapter1"]["event_battle_context"].is_object(); },
      world_steps::add_battle},
@@ -47,6 +45,10 @@ const Moment kMoments[] = {
     {[](const Value&) { return true; }, world_steps::add_place}};
 
 }  // namespace
+
+bool NextSteps::is_opening(const Value& run) {
+  return !run["chapter1"].flag("intro_seen", true) && ChapterContext::active_chapter(run) == 1;
+}
 
 Value NextSteps::list(const ContentDB& content, const Value& run, const Value& cycle) {
   StepList list(content, run);

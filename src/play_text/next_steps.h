@@ -14,4 +14,6 @@
 // to the next.
 struct NextSteps {
   static Value list(const ContentDB& content, const Value& run, const Value& cycle = Object{});
+  // Whether the journey hasn't begun yet, and its opening is being told.
+  static bool is_opening(const Value& run);
 };

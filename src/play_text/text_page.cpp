@@ -1,6 +1,7 @@
 #include "play_text/text_page.h"
 
 #include "core/text_format.h"
+#include "play_text/next_steps.h"
 #include "play_text/world_steps.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
@@ -14,6 +15,7 @@
 
 namespace {
 
+constexpr char kGuard[] = "speaker_shadow_guard";
 constexpr char kBoon[] = "text_code_ui_choice_dialog_716716987c2e";
 
 // Puts the parts of one page together.
@@ -25,6 +27,7 @@ class Page {
   std::string write(const Value& steps) {
     if (chapter_.is_object()) add_state();
     add_expedition();
+    if (NextSteps::is_opening(run_)) add_opening();
     add_story();
     add_steps(steps);
     return text_;
@@ -75,6 +78,18 @@ class Page {
       add(PlayerText::resolve(told.as_text()));
     } else if (trip["room_resolution"].is_object()) {
       add(text_of(content_.get_definition("rooms", room.text("room_id")), "description_text_id"));
+    }
+  }
+
+  // The talk before a journey's first morning, with the first answer each time.
+  void add_opening() {
+    std::string id = DialogueData::speaker(content_, kGuard).text("entry_node");
+    while (!id.empty()) {
+      const Value node = DialogueData::node(content_, id);
+      const Value answer = node["choices"][0];
+      add(text_of(node, "text_id"));
+      add("> " + text_of(answer, "choice_text_id"));
+      id = answer.text("next_dialogue_id");
     }
   }
 

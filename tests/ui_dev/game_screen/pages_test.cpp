@@ -259,12 +259,12 @@ TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {
 
 TEST_F(PaperPagesTest, EveryReasonIsTold) {
   const Value reasons = Value::array({"wrong_location", "daily_limit", "insufficient_gold"});
-  EXPECT_EQ(PlaceWords::reasons(reasons), "不在这里、明天再来、金币不够");
-  EXPECT_EQ(PlaceWords::lasting_reasons(reasons), "不在这里、明天再来");
+  EXPECT_EQ(PlaceWords::reasons(reasons), "不在这里、今天到此为止、金币不够");
+  EXPECT_EQ(PlaceWords::lasting_reasons(reasons), "不在这里、今天到此为止");
   EXPECT_EQ(PlaceWords::reasons(Value::array()), "");
   EXPECT_EQ(PlaceWords::reasons(Value()), "没说为什么");
   DisplayLocale::set_language("en");
-  EXPECT_EQ(PlaceWords::reasons(reasons), "Not here, come back tomorrow, not enough gold");
+  EXPECT_EQ(PlaceWords::reasons(reasons), "Not here, that's all for today, not enough gold");
 }
 
 // Whoever can't pay for an answer reads what is missing, wherever he is asked.

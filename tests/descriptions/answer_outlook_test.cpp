@@ -89,7 +89,7 @@ TEST_F(AnswerOutlookTest, ALevelIsToldWithoutTheTimeThatItBrings) {
   const Value learned = LevelUpService::grant_xp(run_["chapter1"], 400)["chapter1"];
   ASSERT_GT(learned.integer("time_current"), run_["chapter1"].integer("time_current"));
   EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], lesson),
-            "Experience +400  Reached level " + learned["prince"]["level"].to_text());
+            "Experience +400  Up to level " + learned["prince"]["level"].to_text());
 }
 
 TEST_F(AnswerOutlookTest, TellsTheExperienceOfAVictoryWithWhatElseItBrings) {

@@ -53,8 +53,9 @@ TEST_F(PaperBattleTest, OutsideOfDungeonsOnlyTheTradingCountryHasAGroundOfItsOwn
 
 TEST_F(PaperBattleTest, TheReportTellsWhatAilsSomebody) {
   open("battle");
-  game().replay.feedback = Value::array(
-      {Object{{"visual_kind", "status"}, {"target_unit_ids", Value::array({"hunter"})}}});
+  const Value change =
+      Object{{"visual_kind", "status"}, {"target_unit_ids", Value::array({"hunter"})}};
+  game().replay.feedback = Value::array({change, change});  // told once
   const auto report = [&](int64_t wounds, bool stunned) {
     const Value hunter = Object{{"instance_id", "hunter"},
                                 {"definition_id", "unit_ch1_partner_hearn"},

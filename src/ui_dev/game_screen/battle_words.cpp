@@ -122,8 +122,8 @@ std::string BattleWords::report(const GameView& game, const Value& snapshot) {
   Value lines = Value::array();
   for (const Value& event : game.replay.feedback) {
     const std::string line = line_for(game, snapshot, event);
-    // A call is answered by everybody who comes, and once more by all of them. What ails somebody is
-    // told as it is by now, so several changes at once read alike.
+    // A call is answered by everybody who comes, and once more by all of them. What ails somebody
+    // is told as it is by now, so several changes at once read alike.
     const bool is_told =
         Is::one_of(event["visual_kind"], {"summon", "status"}) && lines.contains(line);
     if (line.empty() || is_told) continue;

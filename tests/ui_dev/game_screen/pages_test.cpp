@@ -28,6 +28,7 @@ constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c11
 constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
 constexpr char kRunUnread[] = "text_code_ui_game_screen_commands_2f630206a4cb";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
+constexpr char kNothingLeft[] = "text_code_ui_room_dialog_b1c5418d68d1";
 constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
@@ -229,6 +230,21 @@ TEST_F(PaperPagesTest, NobodyIsSentWhereHeCannotGo) {
   open("exit_rune",
        [](SampleServices& services) { services.run.set("chapter1", "pending_day_end", true); });
   EXPECT_TRUE(player_.sees(kClosed)) << player_.read();
+}
+
+TEST_F(PaperPagesTest, ARoomIsDoneWithOnceNothingIsLeftInIt) {
+  open("room_quiet");
+  EXPECT_TRUE(player_.sees(kNothingLeft)) << player_.read();
+  open("room_stairs");
+  EXPECT_FALSE(player_.sees(kNothingLeft)) << player_.read();
+  open("room_quiet", [](SampleServices& services) {
+    const Value trip = services.run["chapter1"]["exploration"];
+    services.run.set("chapter1", "exploration", "stamina", "supplies",
+                     trip.text("current_room_instance_id"),
+                     Value::array({"room_ch1_dungeon_supply_spring"}));
+  });
+  EXPECT_TRUE(player_.sees("text_room_ch1_dungeon_supply_spring")) << player_.read();
+  EXPECT_FALSE(player_.sees(kNothingLeft)) << player_.read();
 }
 
 // He searches, and goes back to a room that he knows, at once, but not with the last of his

@@ -20,7 +20,7 @@ using button_texts::kPrepare;
 
 constexpr char kBossBeaten[] = "text_code_ui_room_dialog_8fdcfa6a6744";
 constexpr char kEntryRoom[] = "text_code_ui_room_dialog_9b334cd62942";
-constexpr char kSafeRoom[] = "text_code_ui_room_dialog_b1c5418d68d1";
+constexpr char kNothingLeft[] = "text_code_ui_room_dialog_b1c5418d68d1";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
 constexpr char kWithdraw[] = "text_code_ui_room_dialog_6662e80d47d2";
 
@@ -114,11 +114,16 @@ void add_descent(GameView& game, Dialog& dialog) {
 void add_ways(GameView& game, Dialog& dialog, const Room& room) {
   const bool leads_down = (room.is_boss_beaten() || room.is_at("exit_node_id")) &&
                           !Descent::is_at_bottom(game.content, room.expedition);
-  dialog.add_text(room.is_boss_beaten() && leads_down ? kBossBeaten
-                  : room.is_at("entry_node_id")       ? kEntryRoom
-                                                      : kSafeRoom);
+  const Value supplies = StaminaSupplies::available_supplies(room.expedition);
+  if (room.is_boss_beaten() && leads_down) {
+    dialog.add_text(kBossBeaten);
+  } else if (room.is_at("entry_node_id")) {
+    dialog.add_text(kEntryRoom);
+  } else if (!leads_down && supplies.empty()) {
+    dialog.add_text(kNothingLeft);
+  }
   if (leads_down) add_descent(game, dialog);
-  for (const Value& supply : StaminaSupplies::available_supplies(room.expedition)) {
+  for (const Value& supply : supplies) {
     const Value place = game.content.get_definition("rooms", supply.as_text());
     dialog.add_card(game.name_of("rooms", supply.as_text()),
                     game.content.get_text(place.text("preview_text_id")), [&game, supply] {

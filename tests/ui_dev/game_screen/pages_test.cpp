@@ -247,6 +247,23 @@ TEST_F(PaperPagesTest, ARoomIsDoneWithOnceNothingIsLeftInIt) {
   EXPECT_FALSE(player_.sees(kNothingLeft)) << player_.read();
 }
 
+// Whoever comes for Karl when his ticket has run out is told so.
+TEST_F(PaperPagesTest, ATalkInARoomKnowsTheDay) {
+  for (const int64_t day : {13, 14}) {
+    open("room", [day](SampleServices& services) {
+      services.run.set("chapter1", "day", day);
+      services.run.set("chapter2", "karl", "state", "accepted");
+      services.run.set("chapter1", "exploration", "room_resolution",
+                       Object{{"type", "room_choice"},
+                              {"chapter2_dialogue", true},
+                              {"dialogue_node_id", "C2-D-PRISON"},
+                              {"text_id", "text_c2_d_prison"}});
+    });
+    EXPECT_EQ(player_.sees("text_c2_d_prison"), day < 14) << player_.read();
+    EXPECT_EQ(player_.sees("text_c2_d_prison_late"), day == 14) << player_.read();
+  }
+}
+
 // He searches, and goes back to a room that he knows, at once, but not with the last of his
 // strength.
 TEST_F(PaperPagesTest, NobodyLiesDownUnasked) {

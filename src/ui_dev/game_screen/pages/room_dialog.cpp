@@ -1,8 +1,10 @@
 #include "services/content/content_db.h"
+#include "services/documents/chapter_context.h"
 #include "services/documents/stamina_rules.h"
 #include "services/exploration/descent.h"
 #include "services/exploration/stamina_supplies.h"
 #include "services/rooms/dialogue_data.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_cast.h"
@@ -68,10 +70,21 @@ Dialog& open(GameView& game, const Room& room) {
   return dialog;
 }
 
+// The words of a talk that fit the day and what the prince has done.
+std::string said_in_talk(const GameView& game, const Room& room) {
+  const Value id = room.resolution["dialogue_node_id"];
+  const Value node =
+      Chapter2WorldDialogueRuntime::find_node(game.content, game.chapter(), id.as_text());
+  if (node.empty()) return game.content.get_text(room.resolution.text("text_id"));
+  return Chapter2WorldDialogueRuntime::opening_text(game.content, node, Object{{"node_id", id}},
+                                                    game.chapter(),
+                                                    ChapterContext::domain(game.run()));
+}
+
 std::string text_of(const GameView& game, const Room& room) {
   const std::string told = room.resolution.text("player_text");
   if (!told.empty()) return told;
-  if (room.is_authored()) return game.content.get_text(room.resolution.text("text_id"));
+  if (room.is_authored()) return said_in_talk(game, room);
   return game.content.get_text(DialogueData::catalog(game.content)["event_lines"].text_or(
       room.id, room.definition.text("description_text_id")));
 }

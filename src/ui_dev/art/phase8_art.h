@@ -26,7 +26,9 @@ struct Phase8Art {
 
   // The file that shows a place, a dungeon or a hidden room.
   static std::string scene_file(const std::string& content_id);
-  // The file for a stop where the prince can rest in a dungeon.
+  // The file that shows a room of a dungeon: its own, or what that dungeon looks like everywhere.
+  static std::string room_scene_file(const std::string& room_id, const std::string& dungeon_id);
+  // The same for a stop where the prince can rest.
   static std::string stamina_scene_file(const std::string& kind, const std::string& dungeon_id);
   // The ground under one cell of a battle. Neighbours count their variations up, and so differ.
   static std::shared_ptr<Picture> battle_ground(const std::string& dungeon_id, int variation);

@@ -23,9 +23,19 @@ constexpr ArtName kScenes[] = {
     {"room_ch3_forge_hidden_chamber", "scene-hidden-chamber"},
     {"room_ch3_archive_hidden_chamber", "scene-hidden-chamber"},
 };
+// What one sees wherever one stands in a dungeon, and so fits whatever happens there.
+constexpr ArtName kInsides[] = {
+    {kWilderness, "inside-wilderness.png"},
+    {"dungeon_ch1_goblin_camp", "inside-goblin-camp.png"},
+    {"dungeon_ch1_bone_catacomb", "inside-bone-catacomb.png"},
+    {"dungeon_ch2_ogre_fortress", "inside-ogre-fortress.png"},
+    {"dungeon_ch2_corrupted_abbey", "inside-corrupted-abbey.png"},
+    {"dungeon_ch3_forge", "inside-forge.png"},
+    {"dungeon_ch3_archive", "inside-archive.png"},
+};
 constexpr ArtName kStaminaScenes[] = {
-    {"moss", "stamina-moss.png"},     {"camp", "stamina-camp.png"},
-    {"guarded", "stamina-camp.png"},  {"spring", "stamina-spring.png"},
+    {"moss", "stamina-moss.png"},
+    {"spring", "stamina-spring.png"},
     {"vendor", "stamina-vendor.png"},
 };
 
@@ -79,9 +89,14 @@ std::string Phase8Art::scene_file(const std::string& content_id) {
   return place->is_hidden() && !has_file(file) ? "" : file;
 }
 
+std::string Phase8Art::room_scene_file(const std::string& room_id, const std::string& dungeon_id) {
+  const std::string own = scene_file(room_id);
+  return own.empty() ? name_of(kInsides, dungeon_id) : own;
+}
+
 std::string Phase8Art::stamina_scene_file(const std::string& kind, const std::string& dungeon_id) {
   const std::string own = dungeon_id == kWilderness ? "" : name_of(kStaminaScenes, kind);
-  return has_file(own) ? own : scene_file(dungeon_id);
+  return has_file(own) ? own : name_of(kInsides, dungeon_id);
 }
 
 std::shared_ptr<Picture> Phase8Art::battle_ground(const std::string& dungeon_id, int variation) {

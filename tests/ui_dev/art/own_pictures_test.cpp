@@ -27,6 +27,10 @@ bool has_scene(const Value& place) {
                       : Phase8Art::texture(file) != nullptr;
 }
 
+bool has_inside(const Value& dungeon) {
+  return Phase8Art::texture(Phase8Art::room_scene_file("", dungeon.text("id"))) != nullptr;
+}
+
 bool has_icon(const Value& item) {
   return Phase8ItemArt::has_item(item.text("id"));
 }
@@ -64,9 +68,9 @@ std::set<std::string> speakers(const ContentDB& content) {
 // Who and what has no picture, each in a line.
 std::string undrawn(const ContentDB& content) {
   constexpr std::pair<const char*, bool (*)(const Value&)> kPictures[] = {
-      {"units", has_battle_figure},  {"maps", has_scene},     {"dungeons", has_scene},
-      {"equipment", has_icon},       {"artifacts", has_icon}, {"upgrades", has_icon},
-      {"skills", has_icon_if_owned}, {"rooms", has_view}};
+      {"units", has_battle_figure}, {"maps", has_scene},           {"dungeons", has_scene},
+      {"dungeons", has_inside},     {"equipment", has_icon},       {"artifacts", has_icon},
+      {"upgrades", has_icon},       {"skills", has_icon_if_owned}, {"rooms", has_view}};
   std::string names;
   for (const auto& [category, is_drawn] : kPictures) {
     for (const Value& definition : content.get_definitions(category)) {

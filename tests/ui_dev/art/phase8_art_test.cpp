@@ -33,7 +33,7 @@ class Phase8ArtTest : public StreamedArtTest {
 
 TEST_F(Phase8ArtTest, PlacesHaveTheirScenes) {
   for (const char* const file :
-       {"scene-ch3-final-throne.png", "stamina-camp.png", "scene-ch2-ogre-fortress.png",
+       {"scene-ch3-final-throne.png", "stamina-spring.png", "scene-ch2-ogre-fortress.png",
         "battle-reference-source.png", "world-landmarks.png", "scene-goblin-camp-source.png",
         "scene-ch3-market.png", "scene-hidden-chamber.png"}) {
     add_art(file);
@@ -50,10 +50,13 @@ TEST_F(Phase8ArtTest, PlacesHaveTheirScenes) {
   EXPECT_FALSE(Phase8Art::texture("scene-nowhere.png"));
 
   const auto rest = Phase8Art::stamina_scene_file;
-  EXPECT_EQ(rest("guarded", "dungeon_ch1_goblin_camp"), "stamina-camp.png");
-  EXPECT_EQ(rest("spring", "dungeon_ch1_goblin_camp"), "scene-goblin-camp-source.png");
-  EXPECT_EQ(rest("ration", "dungeon_ch1_goblin_camp"), "scene-goblin-camp-source.png");
-  EXPECT_EQ(rest("camp", "dungeon_ch1_wilderness_depths"), "scene-wilderness-source.png");
+  EXPECT_EQ(rest("spring", "dungeon_ch1_goblin_camp"), "stamina-spring.png");
+  EXPECT_EQ(rest("vendor", "dungeon_ch1_goblin_camp"), "inside-goblin-camp.png");  // missing
+  EXPECT_EQ(rest("ration", "dungeon_ch1_goblin_camp"), "inside-goblin-camp.png");
+  EXPECT_EQ(rest("spring", "dungeon_ch1_wilderness_depths"), "inside-wilderness.png");
+  const auto room = Phase8Art::room_scene_file;
+  EXPECT_EQ(room("room_ch3_forge_hidden_chamber", "dungeon_ch3_forge"), "scene-hidden-chamber");
+  EXPECT_EQ(room("room_ch3_forge_wax_room", "dungeon_ch3_forge"), "inside-forge.png");
 
   const struct {
     const char* dungeon;

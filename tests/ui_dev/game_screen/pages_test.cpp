@@ -133,7 +133,7 @@ TEST_F(PaperPagesTest, ANewLevelAndAVictoryShowThePrince) {
 
 TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
   for (const auto& [type, dungeon, file] :
-       {std::tuple{"wilderness", "", "scene-wilderness-source.png"},
+       {std::tuple{"wilderness", "", "inside-wilderness.png"},
         {"dungeon", "dungeon_ch1_goblin_camp", "stamina-moss.png"}}) {
     open("supply", [type = type, dungeon = dungeon](SampleServices& services) {
       services.run.change("chapter1", "exploration", [&](Value& expedition) {
@@ -145,6 +145,12 @@ TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
     ASSERT_TRUE(scene);
     EXPECT_EQ(scene->shown(), Phase8Art::texture(file));
   }
+}
+
+// A dungeon's own picture shows its gate, and a room may be anything else.
+TEST_F(PaperPagesTest, ARoomShowsWhatItsDungeonLooksLikeEverywhere) {
+  open("room");
+  EXPECT_TRUE(shows(game().dialogs, *Phase8Art::texture("inside-goblin-camp.png")));
 }
 
 TEST_F(PaperPagesTest, WhoeverIsOnHisWayDoesNotSeeThePlaceYet) {

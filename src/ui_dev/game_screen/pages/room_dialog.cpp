@@ -62,8 +62,8 @@ Dialog& open(GameView& game, const Room& room) {
   std::shared_ptr<Picture> picture =
       SpecialRoomArt::texture_for_kind(room.node.text("special_room_kind"));
   if (!picture && speaker.empty()) {
-    std::string file = Phase8Art::scene_file(room.id);
-    if (file.empty()) file = Phase8Art::scene_file(StaminaRules::definition_id(room.expedition));
+    const std::string file =
+        Phase8Art::room_scene_file(room.id, StaminaRules::definition_id(room.expedition));
     if (!file.empty()) picture = Phase8Art::texture(file);
   }
   if (picture) dialog.body.add<PictureView>(picture, Vec2{0, 300}, Fit::kCover).grow_width();

@@ -80,6 +80,27 @@ constexpr ArtRegion kAtlasPortraits[] = {
     {"speaker_ch3_red_dragon", "sep27-quest-portraits.png", {{588, 711}, {465, 533}}},
 };
 
+// Who looks different from a day on.
+struct LaterLook {
+  std::string_view speaker;
+  int64_t from_day;
+  std::string_view look;
+};
+constexpr LaterLook kLaterLooks[] = {
+    {"speaker_merchant", 7, "speaker_merchant_without_coats"},
+    {"speaker_ailin", 8, "speaker_ch2_ailin"},
+    {"speaker_cook", 8, "speaker_ch2_cook"},  // three brothers, of whom each has a week
+    {"speaker_cook", 15, "speaker_ch3_cook"},
+    {"speaker_child", 10, "speaker_ch2_child"},
+    {"speaker_ch2_trainer", 14, "speaker_ch2_trainer_standing"},
+    {"speaker_adventurer", 15, "speaker_ch3_pathfinder"},
+    {"speaker_ch2_ivan", 15, "speaker_ch3_ivan"},
+    {"speaker_ch2_ivan", 21, "speaker_ch3_ivan_last"},
+    {"speaker_ch2_olivia", 15, "speaker_ch3_olivia"},
+    {"speaker_ch2_patrol", 15, "speaker_ch3_patrol"},
+    {"speaker_ch2_warehouse_manager", 15, "speaker_ch3_steward"},
+};
+
 // What was looked up last.
 struct Found : TextureCache {
   Found() : TextureCache(CharacterVisuals::CACHE_LIMIT) {}
@@ -111,6 +132,14 @@ std::shared_ptr<Picture> look_up(const std::string& content_id, const std::strin
 }
 
 }  // namespace
+
+std::string CharacterVisuals::look_of(const std::string& speaker_id, int64_t day) {
+  std::string look = speaker_id;
+  for (const LaterLook& later : kLaterLooks) {
+    if (later.speaker == speaker_id && later.from_day <= day) look = later.look;
+  }
+  return look;
+}
 
 std::string CharacterVisuals::path_for(const std::string& content_id, const std::string& role) {
   if (role != "portrait" && role != "battle") return "";

@@ -12,6 +12,7 @@
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
+#include "ui_dev/art/character_visuals.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/screen_shell.h"
@@ -59,7 +60,8 @@ Dialog& GameView::open_person(const std::string& speaker_id, const std::string& 
   dialog.keeps_height = true;
   dialog.scroll.set_offset(0);
   auto& place = dialog.body.add<Centered>().set_name("DialoguePortrait");
-  place.add(Phase8Art::portrait(speaker_id, kPortrait));
+  const std::string look = CharacterVisuals::look_of(speaker_id, chapter().integer("day"));
+  place.add(Phase8Art::portrait(look, kPortrait));
   return dialog;
 }
 

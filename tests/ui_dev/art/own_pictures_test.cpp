@@ -8,6 +8,7 @@
 #include "core/testing/test_host.h"
 #include "services/content_checks/content_loader.h"
 #include "services/documents/special_room_kinds.h"
+#include "ui_dev/art/character_visuals.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_cast.h"
 #include "ui_dev/art/phase8_item_art.h"
@@ -79,7 +80,11 @@ std::string undrawn(const ContentDB& content) {
     }
   }
   for (const std::string& id : speakers(content)) {
-    if (!Phase8Art::has_portrait(id)) names += id + "\n";
+    std::set<std::string> looks;
+    for (int64_t day = 1; day <= 21; ++day) looks.insert(CharacterVisuals::look_of(id, day));
+    for (const std::string& look : looks) {
+      if (!Phase8Art::has_portrait(look)) names += look + "\n";
+    }
   }
   return names;
 }

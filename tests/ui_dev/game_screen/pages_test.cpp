@@ -153,6 +153,15 @@ TEST_F(PaperPagesTest, ARoomShowsWhatItsDungeonLooksLikeEverywhere) {
   EXPECT_TRUE(shows(game().dialogs, *Phase8Art::texture("inside-goblin-camp.png")));
 }
 
+// The cook over the mountains is his brother, and so is the one in the city.
+TEST_F(PaperPagesTest, PeopleLookAsTheyDoOnThatDay) {
+  for (const auto& [page, look] :
+       {std::pair{"talk_menu", "speaker_ch2_cook"}, {"talk_menu_late", "speaker_ch3_cook"}}) {
+    open(page);
+    EXPECT_TRUE(shows(game().dialogs, *Phase8Art::portrait_texture(look))) << page;
+  }
+}
+
 TEST_F(PaperPagesTest, WhoeverIsOnHisWayDoesNotSeeThePlaceYet) {
   const std::shared_ptr<Picture> luggage = BootLoadingScreen::luggage();
   const std::shared_ptr<Picture> place = Phase8Art::texture(Phase8Art::scene_file("map_ch2_relay"));

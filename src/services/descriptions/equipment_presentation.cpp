@@ -44,6 +44,9 @@ Value EquipmentPresentation::integer_lines(const Value& modifiers, bool exact) {
       continue;
     lines.push(integer_line(stat, value.as_int(), exact));
   }
+  if (modifiers.integer("constitution") > 0 && modifiers.integer("max_hp") > 0) {
+    lines.push(PlayerText::text("text_code_equipment_health_of_constitution"));
+  }
   if (modifiers.integer("extra_speed_bp") < 0) {
     lines.push(PlayerText::text("text_code_equipment_slower"));
   }

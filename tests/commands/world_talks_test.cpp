@@ -110,7 +110,10 @@ TEST_F(WorldTalksTest, RecruitsAndTeachesAPartner) {
 TEST_F(WorldTalksTest, SettlesTheBattleOfAnAnswer) {
   begin(9, "map_ch2_guild");
   succeed(talk_to("C2-N-CLERK"));
+  const int64_t time = chapter().integer("time_current");
   ASSERT_TRUE(fight("WORK", true).flag("ok"));
+  EXPECT_EQ(chapter()["time_current"], time - 2);
+  EXPECT_EQ(chapter()["interaction_feedback"]["pending"]["before"]["time"], time);
   EXPECT_EQ(talk()["node_id"], "lifted");
   EXPECT_TRUE(chapter().flag("explored_today"));
   EXPECT_TRUE(chapter()["flags"].flag("completed_task/C2-N-CLERK/day-9"));

@@ -14,10 +14,10 @@
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/world_battles.h"
 #include "services/world/world_talks.h"
+#include "services/world/world_texts.h"
 
 namespace {
 
-constexpr char kBattle[] = "text_code_service_chapter1_service_88d640b9b12e";
 constexpr char kWon[] = "text_code_service_chapter1_service_2bccc5557415";
 constexpr char kLost[] = "text_code_service_chapter1_service_9bcc149b6cc2";
 
@@ -99,7 +99,7 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   const Value option = EventResolver::find_option(event, context.text("option_id"));
   const bool won = record["result"].text("code") == "victory";
   const int64_t time_before = chapter.integer("time_current");
-  InteractionFeedback::begin(chapter, PlayerText::text(kBattle), option.text("id"),
+  InteractionFeedback::begin(chapter, PlayerText::text(world_texts::kBattle), option.text("id"),
                              ChapterContext::domain(run));
   if (context.flag("dragon_guardian")) {
     const Value settled = settle_guardian(chapter, run["run_id"], record, won);

@@ -7,6 +7,8 @@
 #include "services/campaign/battle_trial.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/chapter_context.h"
+#include "services/documents/interaction_feedback.h"
+#include "services/text/player_text.h"
 #include "services/text/refusal.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "services/world/player_interaction_projection.h"
@@ -144,6 +146,11 @@ Value WorldTalks::advance_chapter2_dialogue(const ContentDB& content, RngService
       return refusal("battle_policy_mismatch", kOtherRules, run);
     }
     present_battle(chapter, battle, mode);
+    // The receipt of the battle also tells what the answer has cost.
+    Value unpaid = before;
+    InteractionFeedback::begin(unpaid, PlayerText::text(kBattle), choice_id,
+                               ChapterContext::domain(run));
+    chapter.set("interaction_feedback", unpaid["interaction_feedback"]);
   }
   run.set(ChapterContext::domain_key(run), chosen["chapter2"]);
   run.set("chapter1", chapter);
@@ -205,6 +212,7 @@ Value WorldTalks::take_back(Value& run) {
     chapter.set_all({{"current_event", nullptr},
                      {"event_battle_context", nullptr},
                      {"resolution_pending", false}});
+    chapter.set("interaction_feedback", "draft", nullptr);
   });
   return Object{{"ok", true}};
 }

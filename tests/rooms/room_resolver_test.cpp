@@ -150,15 +150,19 @@ TEST_F(RoomResolverTest, AsksHowToGoIntoABattle) {
   EXPECT_EQ(fought["exploration"]["stamina"]["current"], 11);
 }
 
-// An enemy who may be left alone stands there in the same words when the prince has chosen to
-// fight.
-TEST_F(RoomResolverTest, GoesOnTellingWhomHeFights) {
+// An enemy who may be left alone is told of in new words when the prince has chosen to fight, or
+// stands there in the same ones if the answer has none.
+TEST_F(RoomResolverTest, TellsHowAFightBeginsThatCouldHaveBeenLeftAlone) {
   Value met = entered(in_room("empty", parsed(R"({
-      "options": [{"id": "wake", "battle_encounter_id": "encounter_bear"}]})")));
+      "options": [{"id": "wake", "battle_encounter_id": "encounter_bear"},
+                  {"id": "shout", "battle_encounter_id": "encounter_bear",
+                   "result_text_id": "text_waited"}]})")));
   met.set("exploration", "room_resolution", "player_text", "A bear is asleep on the path.");
   const Value record = choose(met, "wake")["exploration"]["room_resolution"];
   EXPECT_EQ(record["encounter_id"], "encounter_bear");
   EXPECT_EQ(record["player_text"], "A bear is asleep on the path.");
+  EXPECT_EQ(choose(met, "shout")["exploration"]["room_resolution"]["player_text"],
+            content().get_text("text_waited"));
 }
 
 // A floor can have two rooms of a kind. The second fight there is told in other words.

@@ -48,7 +48,8 @@ Value guard_battle(const ContentDB& content, const Value& exploration, const Val
       RoomResolver::_battle_resolution(RoomResolver::_current_room(exploration), supply, option,
                                        option.text("battle_encounter_id"), false);
   battle.set("stamina_supply_room_id", supply["id"]);
-  battle.set("player_text", content.get_text(supply.text("description_text_id")));
+  battle.set("player_text", content.get_text(option.text_or("result_text_id",
+                                                            supply.text("description_text_id"))));
   battle.set("battle_id", TextFormat::fill("battle/%s/floor-%d/supply/%s",
                                            {exploration["exploration_id"],
                                             exploration["current_floor"], supply["id"]}));

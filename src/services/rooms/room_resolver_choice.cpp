@@ -126,10 +126,11 @@ struct Taken {
     // Without words of its own, the room goes on looking as it did when he chose.
     const Value seen = done["exploration"]["room_resolution"]["player_text"];
     if (seen.is_text()) battle.set("player_text", seen);
-    if (is_ambushed_in_bed) battle.set("player_text", PlayerText::text(kAmbushedInBed));
-    if (is_battle(room) && !text_id().empty()) {
+    // Whoever is ambushed doesn't get to what the answer says.
+    if (done.text("encounter_id").empty() && !text_id().empty()) {
       battle.set("player_text", content.get_text(text_id()));
     }
+    if (is_ambushed_in_bed) battle.set("player_text", PlayerText::text(kAmbushedInBed));
     return battle;
   }
 };

@@ -248,6 +248,20 @@ TEST_F(PaperForesightTest, MenusHaveWaysOutOfTheirOwn) {
   }
 }
 
+// The bowl has its price where it can be ordered. Before, that would look like one for the
+// question.
+TEST_F(PaperForesightTest, WhoeverOnlyAsksWhatThereIsPaysNothing) {
+  for (const char* const node : {"C2-N-COOK", "cook_menu"}) {
+    open("talk_menu", [&](SampleServices& services) {
+      services.run.set("chapter2", "world_dialogue", "node_id", node);
+    });
+    const Value meal = game().content.get_definition("services", "service_ch2_town_meal");
+    EXPECT_EQ(player_.sees(kHirePrice, {meal["time_cost"], meal["gold_cost"]}),
+              std::string_view(node) == "cook_menu")
+        << player_.read();
+  }
+}
+
 // Two choices of the same evening would look as if the first press hadn't counted.
 TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
   constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";

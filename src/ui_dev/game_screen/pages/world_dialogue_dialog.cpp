@@ -53,10 +53,6 @@ std::string detail_of(const GameView& game, const Value& choice, const Value& ch
 ServiceOffer offer_of(const GameView& game, const Value& choice, const Value& choices) {
   const Value action = choice["action"];
   if (action["type"] == "service") return service_offer(game, action.text("service_id"));
-  // The menu can be read by whoever can't pay, too.
-  if (action["type"] == "meal_preview") {
-    return {service_offer(game, action.text("service_id")).detail, true};
-  }
   return {detail_of(game, choice, choices), true};
 }
 

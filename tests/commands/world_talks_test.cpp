@@ -332,3 +332,32 @@ TEST(WorldTalksOfTheGameTest, KnowWhereOneAnswerClosesTheOthers) {
 }
 
 }  // namespace
+
+// From the nineteenth day on the city's clerk may be gone, and nobody is for hire without her.
+TEST(WorldTalksOfTheGameTest, PromiseACheaperSwordOnlyWhileThereIsOneToHire) {
+  const TestGame game{"content"};
+  const Value run = played::run_on_day(19);
+  // Of all conditions only those that ask for the day, since the others may hold.
+  const auto may_hold = [&](const Value& conditions) {
+    Value days = Value::array();
+    for (const Value& condition : conditions) {
+      if (condition["path"] == "R.day" && condition.has("value")) days.push(condition);
+    }
+    return Chapter2WorldDialogueRuntime::conditions_match(game.content(), days, run["chapter1"],
+                                                          run["chapter3"]);
+  };
+  int promises = 0;
+  for (const Value& event : game.content().get_chapter_dialogue_events("chapter_3")) {
+    if (!may_hold(event["conditions"])) continue;
+    const Value node = Chapter2WorldDialogueRuntime::find_node(game.content(), run["chapter1"],
+                                                               event.text("dialogue_root"));
+    for (const Value& choice : node["choices"]) {
+      for (const Value& effect : choice["effects"]) {
+        if (effect["type"] != "next_hire_discount") continue;
+        EXPECT_FALSE(may_hold(choice["conditions"])) << node.text("id");
+        ++promises;
+      }
+    }
+  }
+  EXPECT_GT(promises, 0);
+}

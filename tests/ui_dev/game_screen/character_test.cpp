@@ -106,7 +106,7 @@ TEST_F(PaperCharacterTest, EachActiveEffectIsToldOnce) {
   }
 }
 
-TEST_F(PaperCharacterTest, WhateverWorksInTheNextFightIsAnActiveEffect) {
+TEST_F(PaperCharacterTest, WhateverStillHelpsOrHindersIsAnActiveEffect) {
   const struct {
     const char* effect;
     void (*change)(Value& chapter);
@@ -131,6 +131,8 @@ TEST_F(PaperCharacterTest, WhateverWorksInTheNextFightIsAnActiveEffect) {
        [](Value& chapter) {
          chapter.set("flags", "beggar_blessing", Object{{"run_id", "sample"}});
        }},
+      {"下一次雇人：一共便宜 40 金币",
+       [](Value& chapter) { chapter.set("flags", "next_hire_discount", 40); }},
   };
   for (const auto& [effect, change] : kCases) {
     open("character_effects");

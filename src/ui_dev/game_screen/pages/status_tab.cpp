@@ -109,7 +109,14 @@ Value next_fight(const Value& chapter) {
   return lines;
 }
 
-// All that works in a fight and is no stat above.
+// What the prince has been promised for whoever he hires next.
+std::string cheaper_hireling(const Value& chapter) {
+  const int64_t discount = chapter["flags"].integer("next_hire_discount");
+  return discount > 0 ? TextFormat::fill(PlayerText::text(receipt_texts::kHireDiscount), {discount})
+                      : "";
+}
+
+// All that works in a fight and is no stat above, and what waits for another day.
 Value effects_of(const GameView& game, const Value& profile) {
   const Value chapter = game.chapter();
   Value lines = next_fight(chapter);
@@ -127,6 +134,7 @@ Value effects_of(const GameView& game, const Value& profile) {
     lines.push(trait["description"]);
   }
   lines.push(beggars_help(chapter));
+  lines.push(cheaper_hireling(chapter));
   return lines;
 }
 

@@ -103,6 +103,17 @@ TEST_F(AnswerOutlookTest, TellsTheExperienceOfAVictoryWithWhatElseItBrings) {
             "If you win: Experience +" + std::to_string(18 + xp));
 }
 
+// Beside a way that costs time, "Time +3" was read as its price.
+TEST_F(AnswerOutlookTest, CallsTimeThatIsWonBackSaved) {
+  run_.set("chapter1", "time_current", 20);
+  const Value option = Json::parse(R"({"success_effects": [
+      {"sequence": 0, "type": "add_int", "key": "time_current", "value": {"op": "const", "value": 3}},
+      {"sequence": 1, "type": "add_int", "key": "prince_hp", "value": {"op": "const", "value": -9}}]})")
+                           .value;
+  EXPECT_EQ(AnswerOutlook::of_event(content(), run_["chapter1"], option),
+            "Saves 3 time  Health -9");
+}
+
 // His companion wakes whatever he answers.
 TEST_F(AnswerOutlookTest, DoesNotPromiseTheRestThatEveryEventBrings) {
   constexpr char kHearn[] = "unit_ch1_partner_hearn";

@@ -29,6 +29,7 @@ constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
 constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kRelic[] = "text_answer_brings_relic";
+constexpr char kSavesTime[] = "text_answer_saves_time";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 constexpr char kPromisedAlready[] = "text_answer_promised_already";
 constexpr char kMattersLater[] = "text_answer_matters_later";
@@ -116,6 +117,11 @@ Value changes(const ContentDB& content, Value earlier, Value later, const Value&
   later.set("gold", later.integer("gold") + found);
   later.set("pending_loot", "gold", earlier["pending_loot"]["gold"]);
   Value parts = Value::array();
+  // Beside an answer that costs time, "Time +3" would read as a price.
+  if (const int64_t saved = later.integer("time") - earlier.integer("time"); saved > 0) {
+    parts.push(PlayerText::resolve(TextFormat::fill(PlayerText::text(kSavesTime), {saved})));
+    later.set("time", earlier["time"]);
+  }
   for (const Value& line :
        ReceiptLines::typed_lines(Object{{"before", earlier}, {"after", later}}, content)) {
     // Which relic it is, is half of the present.

@@ -262,6 +262,20 @@ TEST_F(PaperForesightTest, WhoeverOnlyAsksWhatThereIsPaysNothing) {
   }
 }
 
+TEST_F(PaperForesightTest, TheDoorNamesWhatItHasKept) {
+  constexpr char kKept[] = "text_code_ui_main_page_kept_at_door";
+  const std::string name = PlayerText::text("text_equipment_ch1_goblin_cleaver");
+  for (const char* const piece : {"equipment_ch1_goblin_cleaver", ""}) {
+    open("floor", [&](SampleServices& services) {
+      services.run.change("chapter1", "exploration", [&](Value& trip) {
+        trip.set("current_room_instance_id", trip["entry_node_id"]);
+        trip.set("admission_payment", Object{{"equipment_definition_id", piece}});
+      });
+    });
+    EXPECT_EQ(player_.sees(kKept, {name}), *piece != 0) << player_.read();
+  }
+}
+
 // Two choices of the same evening would look as if the first press hadn't counted.
 TEST_F(PaperForesightTest, TheSecondRewardTellsOfTheFirst) {
   constexpr char kOneMore[] = "text_code_ui_phase7_ui_one_more";

@@ -52,6 +52,7 @@ constexpr char kWorldMap[] = "text_code_ui_main_page_e7fb0012b759";
 constexpr char kFloorMap[] = "text_code_ui_main_page_99d7415f90a3";
 constexpr char kTired[] = "text_code_ui_main_page_ef37bce80637";
 constexpr char kNextRoom[] = "text_code_ui_main_page_4739b76d50ed";
+constexpr char kKept[] = "text_code_ui_main_page_kept_at_door";
 constexpr char kCharacter[] = "text_code_ui_main_page_d76e9b695252";
 constexpr char kMap[] = "text_code_ui_main_page_41ab2e0ecbec";
 constexpr char kJournal[] = "text_code_ui_main_page_043f0974bed7";
@@ -188,6 +189,15 @@ void add_stamina(GameView& game) {
       .set_align(Align::kFill, Align::kStart);
 }
 
+// Which piece the door has taken for its price, as long as the prince stands there.
+std::string kept_at_door(const GameView& game) {
+  const Value expedition = game.expedition();
+  const std::string piece = expedition["admission_payment"].text("equipment_definition_id");
+  const bool is_at_door = expedition.integer("current_floor") == 1 &&
+                          expedition["current_room_instance_id"] == expedition["entry_node_id"];
+  return piece.empty() || !is_at_door ? "" : filled_text(kKept, {game.name_of("equipment", piece)});
+}
+
 void add_map(GameView& game) {
   const Value expedition = game.expedition();
   std::string title = kWorldMap;
@@ -202,8 +212,10 @@ void add_map(GameView& game) {
   if (!game.in_expedition()) return;
   const bool is_tired = StaminaRules::enabled(expedition) &&
                         expedition["stamina"].integer("current", kFew + 1) <= kFew;
-  game.column.add(is_tired ? UiDesign::text(kTired, 26, UiDesign::RED)
-                           : UiDesign::text(kNextRoom, 26, UiDesign::MUTED));
+  const std::string pledge = kept_at_door(game);
+  game.column.add(is_tired          ? UiDesign::text(kTired, 26, UiDesign::RED)
+                  : !pledge.empty() ? UiDesign::text(pledge, 26, UiDesign::GOLD)
+                                    : UiDesign::text(kNextRoom, 26, UiDesign::MUTED));
 }
 
 void add_navigation(GameView& game) {

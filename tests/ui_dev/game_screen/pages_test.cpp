@@ -8,6 +8,7 @@
 #include "engine/control/label.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/saves/testing/played.h"
+#include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
@@ -36,6 +37,8 @@ constexpr char kHealed[] = "text_code_ui_end_of_run_dialogs_healed";
 constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
 constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
+constexpr char kBeggar[] = "text_code_ui_location_dialog_e3af1d83e0fb";
+constexpr char kHalfDragon[] = "text_code_ui_location_dialog_8563e744650d";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
 constexpr char kLaidAnew[] = "text_code_ui_start_draft_laid_anew";
 constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
@@ -171,6 +174,28 @@ TEST_F(PaperPagesTest, WhoeverIsOnHisWayDoesNotSeeThePlaceYet) {
     });
     EXPECT_EQ(shows(game().dialogs, *luggage), !is_there);
     EXPECT_EQ(shows(game().dialogs, *place), is_there);
+  }
+}
+
+// Also those who are only there for a day, or come up to whoever arrives.
+TEST_F(PaperPagesTest, WhoeverSetsOutIsToldWhomHeWillMeet) {
+  for (const int64_t day : {1, 2}) {
+    open("move", [day](SampleServices& services) {
+      services.run.change("chapter1", "flags", "beggar_quest", [day](Value& quest) {
+        quest.set("locations", "1",
+                  Value::array({"map_ch1_refugee_settlement", "map_ch1_adventurer_guild"}));
+        quest.set("appearance_days", "beggar_ch1_1", day);
+      });
+    });
+    EXPECT_EQ(player_.sees(PlayerText::text(kBeggar)), day == 1) << player_.read();
+  }
+  for (const Value& relics : {Value::array(), Value::array({DragonQuestRules::TOOTH})}) {
+    open("move", [&](SampleServices& services) {
+      services.run = played::run_on_day(16);
+      services.run.set("chapter1", "inventory", "artifact_ids", relics);
+      services.state.move.set("target_map_id", "map_ch3_market");
+    });
+    EXPECT_EQ(player_.sees(PlayerText::text(kHalfDragon)), !relics.empty()) << player_.read();
   }
 }
 

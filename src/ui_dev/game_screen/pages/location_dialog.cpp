@@ -49,25 +49,11 @@ bool shows_fee_notice(GameView& game) {
   return true;
 }
 
-// Those who are here because of a story that runs through all chapters.
 void add_strangers(GameView& game, Dialog& dialog) {
-  const Value chapter = game.chapter();
-  const std::string run_id = game.run().text("run_id");
-  const std::string place = chapter.text("location_id");
-  const Value dragon = DragonQuestRules::preview(chapter, run_id);
-  if (dragon.flag("can_offer_help") ||
-      (place == "map_ch3_market" && dragon.text("stage") == "helping") ||
-      (place == "map_ch3_hideout" && dragon.flag("valley_unlocked"))) {
-    dialog.add_card(kHalfDragon, kHalfDragonAbout, [&game] {
-      open_person_page(game,
-                       Object{{"kind", "half_dragon"}, {"name", PlayerText::text(kHalfDragon)}});
-    });
-  }
-  for (const Value& beggar : BeggarQuestRules::preview(chapter, run_id)["beggars"]) {
-    dialog.add_card(kBeggar, kBeggarAbout, [&game, id = beggar["id"]] {
-      open_person_page(game,
-                       Object{{"kind", "beggar"}, {"id", id}, {"name", PlayerText::text(kBeggar)}});
-    });
+  for (const Value& stranger : strangers(game.chapter(), game.run().text("run_id"))) {
+    const bool is_beggar = stranger["kind"] == "beggar";
+    dialog.add_card(stranger.text("name"), is_beggar ? kBeggarAbout : kHalfDragonAbout,
+                    [&game, stranger] { open_person_page(game, stranger); });
   }
 }
 
@@ -144,6 +130,23 @@ Value ways_in(const GameView& game, const std::string& place) {
     }
   }
   return ways;
+}
+
+// The half-dragon waits where she asked for help, and later where the way to her valley begins.
+Value strangers(const Value& chapter, const std::string& run_id) {
+  Value strangers = Value::array();
+  const std::string place = chapter.text("location_id");
+  const Value dragon = DragonQuestRules::preview(chapter, run_id);
+  if (dragon.flag("can_offer_help") ||
+      (place == "map_ch3_market" && dragon.text("stage") == "helping") ||
+      (place == "map_ch3_hideout" && dragon.flag("valley_unlocked"))) {
+    strangers.push(Object{{"kind", "half_dragon"}, {"name", PlayerText::text(kHalfDragon)}});
+  }
+  for (const Value& beggar : BeggarQuestRules::preview(chapter, run_id)["beggars"]) {
+    strangers.push(
+        Object{{"kind", "beggar"}, {"id", beggar["id"]}, {"name", PlayerText::text(kBeggar)}});
+  }
+  return strangers;
 }
 
 // Turns to somebody or something at the place. Whoever talks is asked what he has to say first.

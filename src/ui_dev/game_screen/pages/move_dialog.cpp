@@ -1,4 +1,5 @@
 #include "services/documents/chapter_context.h"
+#include "services/stories/dragon_quest_rules.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/world/player_interaction_projection.h"
@@ -15,16 +16,26 @@ constexpr char kQuestion[] = "text_code_ui_move_dialog_349354f3ddba";
 constexpr char kThere[] = "text_code_ui_move_dialog_there";
 constexpr char kStay[] = "text_code_ui_move_dialog_b2cae9cd92ac";
 
-// Who and what awaits the prince at a place.
-std::string what_is_at(const GameView& game, const Value& map_id) {
+// The prince at another place. The half-dragon first comes up to him when he arrives.
+Value chapter_at(const GameView& game, const Value& map_id) {
   Value there = game.chapter();
   there.set("location_id", map_id);
+  const Value met = DragonQuestRules::arrival(there, game.run().text("run_id"));
+  return met.flag("ok") ? met["chapter1"] : there;
+}
+
+// Who and what awaits the prince at a place.
+std::string what_is_at(const GameView& game, const Value& map_id) {
+  const Value there = chapter_at(game, map_id);
   Value names = Value::array();
   const auto add = [&](const std::string& source) {
     std::string name = PlayerText::resolve(source);
     if (name.starts_with("The ")) name[0] = 't';  // it stands in the middle of a sentence
     names.push(name);
   };
+  for (const Value& stranger : strangers(there, game.run().text("run_id"))) {
+    add(stranger.text("name"));
+  }
   for (const Value& object : PlayerInteractionProjection::objects(
            game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
     add(object.text("name"));

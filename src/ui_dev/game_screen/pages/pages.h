@@ -95,6 +95,8 @@ void fade_stamina_return(GameView& game, const std::string& key);
 void location_dialog(GameView& game);
 // The dungeons that one sets out for from a place itself.
 Value ways_in(const GameView& game, const std::string& place);
+// Who is where the prince stands because of a story that runs through all chapters.
+Value strangers(const Value& chapter, const std::string& run_id);
 void dragon_valley_dialog(GameView& game);
 void open_person_page(GameView& game, const Value& object);
 void person_dialog(GameView& game);

@@ -74,6 +74,11 @@ Value conditions(const Value& unit) {
   return all;
 }
 
+// Whether whoever was healed was well already, or the blow was caught.
+bool changes_nothing(const Value& event) {
+  return Is::one_of(event["visual_kind"], {"healing", "damage"}) && event.integer("amount") == 0;
+}
+
 // What ails somebody by now, with his name before it.
 std::string conditions_of(const GameView& game, const Value& snapshot, const Value& instance_id) {
   for (const Value& unit : snapshot["units"]) {
@@ -88,8 +93,7 @@ std::string conditions_of(const GameView& game, const Value& snapshot, const Val
 std::string line_for(const GameView& game, const Value& snapshot, const Value& event) {
   const std::string names = names_of(game, snapshot, event["target_unit_ids"]);
   const int64_t amount = event.integer("amount");
-  // He was well already, or the blow was caught.
-  if (Is::one_of(event["visual_kind"], {"healing", "damage"}) && amount == 0) return "";
+  if (changes_nothing(event)) return "";
   if (event.text("visual_kind") == "damage") {
     const std::string mark = event.flag("critical") ? PlayerText::text(kCritical) : "";
     return TextFormat::fill("%s  −%d%s", {names, amount, mark});
@@ -149,6 +153,7 @@ std::string BattleWords::about(const GameView& game, const Value& unit) {
 
 std::string BattleWords::caption(const Value& event, const Value& target) {
   const int64_t amount = event.integer("amount");
+  if (changes_nothing(event)) return "";
   if (event.text("visual_kind") == "damage") {
     const std::string mark = event.flag("critical") ? PlayerText::text(kCriticalMark) : "";
     return "-" + std::to_string(amount) + mark;

@@ -88,6 +88,16 @@ TEST_F(PaperBattleTest, TheReportTellsOfEveryBlowAndOnceOfACall) {
   EXPECT_EQ(report("summon", {0, 1}), PlayerText::text("text_code_ui_battle_words_8454a62faed9"));
 }
 
+TEST_F(PaperBattleTest, NothingRisesOverWhoeverLostAndGainedNothing) {
+  const auto caption = [](const char* kind, int64_t amount) {
+    return BattleWords::caption(Object{{"visual_kind", kind}, {"amount", amount}}, Object{});
+  };
+  EXPECT_EQ(caption("damage", 6), "-6");
+  EXPECT_EQ(caption("damage", 0), "") << "the blow was caught";
+  EXPECT_EQ(caption("healing", 6), "+6");
+  EXPECT_EQ(caption("healing", 0), "");
+}
+
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
   open("battle");
   steps(3);

@@ -26,6 +26,7 @@ TEST(LostBattle, TellsBlowsBySkillsThatHaveAName) {
   EXPECT_EQ(LostBattle::losses(battle),
             Value::array({loss(kParry, 30), loss("", 7), loss(kFlame, 3)}));
   EXPECT_EQ(LostBattle::last_blow(battle), kParry);
+  EXPECT_FALSE(LostBattle::bled_to_death(battle)) << "he had been bleeding, and was struck down";
 }
 
 }  // namespace

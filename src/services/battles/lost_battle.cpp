@@ -24,6 +24,17 @@ std::string skill_of(const Value& event) {
   return skill;
 }
 
+// What took the last of his health.
+Value end_of_prince(const Value& battle) {
+  const Value prince = prince_of(battle)["instance_id"];
+  Value end = Object{};
+  for (const Value& event : battle["events"]) {
+    const bool fells = event.integer("hp_before") > 0 && event.integer("hp_after", 1) == 0;
+    if (fells && event["target_unit"] == prince) end = event;
+  }
+  return end;
+}
+
 }  // namespace
 
 Value LostBattle::losses(const Value& battle) {
@@ -55,13 +66,11 @@ int64_t LostBattle::healed(const Value& battle) {
 }
 
 std::string LostBattle::last_blow(const Value& battle) {
-  const Value prince = prince_of(battle)["instance_id"];
-  std::string skill;
-  for (const Value& event : battle["events"]) {
-    const bool fells = event.integer("hp_before") > 0 && event.integer("hp_after", 1) == 0;
-    if (fells && event["target_unit"] == prince) skill = skill_of(event);
-  }
-  return skill;
+  return skill_of(end_of_prince(battle));
+}
+
+bool LostBattle::bled_to_death(const Value& battle) {
+  return end_of_prince(battle)["kind"] == "bleed";
 }
 
 bool LostBattle::began_hurt(const Value& battle) {

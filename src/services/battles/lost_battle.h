@@ -12,6 +12,8 @@ struct LostBattle {
   static int64_t healed(const Value& battle);
   // The skill that felled him, also by the wound that it had left; "" when there was none.
   static std::string last_blow(const Value& battle);
+  // Whether he fell only later, from the bleeding.
+  static bool bled_to_death(const Value& battle);
   // Whether he went into it hurt.
   static bool began_hurt(const Value& battle);
   // Whether fewer than two others went into it with him.

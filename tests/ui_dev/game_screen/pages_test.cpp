@@ -34,7 +34,7 @@ constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
 constexpr char kLastSearch[] = "text_code_ui_main_page_976e85c3d83f";
 constexpr char kLastStep[] = "text_code_ui_map_panel_f155251b109c";
 constexpr char kHealed[] = "text_code_ui_end_of_run_dialogs_healed";
-constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
+constexpr char kLastWound[] = "text_code_ui_revive_dialog_last_wound";
 constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
 constexpr char kBeggar[] = "text_code_ui_location_dialog_e3af1d83e0fb";
@@ -716,8 +716,8 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsWhyAndHowNearHeCame) {
   wait();
   EXPECT_TRUE(player_.sees("流血 39、钩刀 12、普通攻击 5")) << player_.read();
   EXPECT_TRUE(player_.sees(kHealed, {10})) << player_.read();
-  EXPECT_TRUE(player_.sees(kLastBlow, {"text_skill_ch1_captain_hooked_blade",
-                                       "text_skill_ch1_captain_hooked_blade_description"}))
+  EXPECT_TRUE(player_.sees(kLastWound, {"text_skill_ch1_captain_hooked_blade",
+                                        "text_skill_ch1_captain_hooked_blade_description"}))
       << player_.read();
   EXPECT_TRUE(player_.sees(kHealthLeft, {"text_unit_ch1_pursuer_captain", 63, 228}))
       << player_.read();

@@ -25,6 +25,7 @@ constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
 constexpr char kTook[] = "text_code_ui_end_of_run_dialogs_what_took_most";
 constexpr char kHealed[] = "text_code_ui_end_of_run_dialogs_healed";
 constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
+constexpr char kLastWound[] = "text_code_ui_revive_dialog_last_wound";
 constexpr char kBleeding[] = "text_code_status_bleed";
 constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
 
@@ -88,7 +89,8 @@ void add_last_blow(const GameView& game, Dialog& dialog) {
   const std::string story = game.story_of("skills", skill);
   if (story.empty()) return;
   const std::string name = PlayerText::resolve(game.name_of("skills", skill));
-  dialog.add_text(TextFormat::fill(PlayerText::text(kLastBlow), {name, PlayerText::resolve(story)}),
+  const char* const end = LostBattle::bled_to_death(battle_of(game)) ? kLastWound : kLastBlow;
+  dialog.add_text(TextFormat::fill(PlayerText::text(end), {name, PlayerText::resolve(story)}),
                   UiDesign::META);
 }
 

@@ -13,7 +13,7 @@ class PaperBattleTest : public GameScreenFixture {
   static void steps(int count) { frames(34 * count); }
   int64_t cursor() { return game().replay.playback.get_cursor(); }
   std::string text(const char* name) { return stage_.find<Label>(name)->text(); }
-  // Whether the first cell of that place's ground, or of the grass, is seen anywhere.
+  // Whether the first cell of that place's ground, or of the bare floor, is seen anywhere.
   bool sees_ground(const std::string& place) {
     const std::shared_ptr<Picture> ground = Phase8Art::battle_ground(place, 0);
     return ground && shows(game().dialogs, *ground);

@@ -12,7 +12,7 @@ namespace {
 constexpr char kEnemies[] = "text_code_ui_battle_field_f07898bd653a";
 constexpr char kFriends[] = "text_code_ui_battle_field_bcacb40df81b";
 
-// What lies under the cells: the ground of the dungeon or of the trading country, or else a bare floor.
+// What lies under the cells: the ground of the dungeon or of the trading country, or a bare floor.
 std::string ground_of(const GameView& game) {
   if (game.in_expedition()) return game.expedition().text("dungeon_id");
   const std::string place = BattleField::place_of(game);

@@ -200,7 +200,7 @@ void choose_loot(Game& game) {
 void show_stamina_loss(Game& game) {
   game.run.set("chapter1", "interaction_feedback", "pending",
                Object{{"id", "feedback/2"},
-                      {"body", "你靠着墙睡着了。搬运工把你送回协会，东西留在了下面。"},
+                      {"body", "你靠着墙睡着了。搬运工把你送回了协会。"},
                       {"stamina_losses", Value::array({"金币 12"})}});
 }
 

@@ -234,7 +234,7 @@ TEST_F(AnswerOutlookTest, TellsQuietAnswersApart) {
   }
   Value details = Value::array({"", "Gold +8"});
   AnswerOutlook::fill_gaps(details);
-  EXPECT_EQ(details, Value::array({"No gain, no loss", "Gold +8"}));
+  EXPECT_EQ(details, Value::array({"No gain, no loss for now", "Gold +8"}));
   details = Value::array({"", ""});
   AnswerOutlook::fill_gaps(details);
   EXPECT_EQ(details, Value::array({"", ""}));

@@ -73,7 +73,9 @@ class Page {
       add(text_of(supply, "description_text_id"));
       add(PlayerText::resolve(StaminaSupplies::option_summary(supply["options"][0])));
     }
-    if (trip["blocking_choice"].text("type") == "survivor_boon") add(PlayerText::text(kBoon));
+    if (trip["blocking_choice"].text("type") == "survivor_boon") {
+      add(PlayerText::resolve(PlayerText::text(kBoon)));
+    }
     if (const Value told = trip["room_resolution"]["player_text"]; !told.to_text().empty()) {
       add(PlayerText::resolve(told.as_text()));
     } else if (trip["room_resolution"].is_object()) {

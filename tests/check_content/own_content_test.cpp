@@ -71,6 +71,33 @@ TEST(OwnContent, SendsThePrinceToTheCairnBeforeTheMoonwort) {
   EXPECT_EQ(next_step(2), JournalCopy::text("next_ailin_slope", true));
 }
 
+// On the seventh day there is one trip left, and it has room for one errand.
+TEST(OwnContent, SendsNobodyOutForWhatNoTripCanBringAnyMore) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  const struct {
+    const char* why;
+    int64_t day, state_of_hearn, time;
+    bool has_explored;
+    const char *hearn, *ailin;
+  } kCases[] = {{"the day before", 6, 1, 30, true, "active", "active"},
+                {"one trip for both", 7, 1, 30, false, "active", "ended"},
+                {"the trip is hers", 7, 2, 30, false, "ready", "active"},
+                {"back from the trip", 7, 1, 20, true, "ended", "ended"},
+                {"not enough of the day", 7, 1, 9, false, "ended", "ended"}};
+  for (const auto& test : kCases) {
+    Value run = played::run_on_day(test.day);
+    run.set("chapter1", "series", "ailin", "state", 2);
+    run.set("chapter1", "series", "hearn", "state", test.state_of_hearn);
+    run.set("chapter1", "time_current", test.time);
+    run.set("chapter1", "explored_today", test.has_explored);
+    const Value journal = QuestJournal::project(KeptObject<ContentDB>::get(), run, "en");
+    for (const Value& quest : journal["quests"]) {
+      if (quest["id"] == "journal_hearn") EXPECT_EQ(quest["status"], test.hearn) << test.why;
+      if (quest["id"] == "journal_ailin") EXPECT_EQ(quest["status"], test.ailin) << test.why;
+    }
+  }
+}
+
 // What the tests play all three chapters with. It may lack what only screens need, but no place,
 // and what tests set before the prince needs no floor.
 TEST(OwnContent, HasASmallCampaignForTests) {

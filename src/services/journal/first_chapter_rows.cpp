@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "services/documents/chapter_context.h"
 #include "services/journal/journal_copy.h"
 #include "services/rooms/dialogue_data.h"
 
@@ -10,6 +11,7 @@ namespace {
 constexpr char kFightWithHearn[] = "text_narrative_journal_hearn_3";
 constexpr char kAilinIsWaiting[] = "text_narrative_journal_ailin_6";
 constexpr char kWolvesAbandoned[] = "text_narrative_journal_gray_wolf_2";
+constexpr char kMoonwortAfterCairn[] = "text_narrative_journal_ailin_10";
 constexpr int64_t kHearnsFights = 2;
 
 // The first stage that holds now.
@@ -36,6 +38,19 @@ void add_details(const JournalReader& reader, const std::string& stage, Value& r
     if (day <= due) return;
     row.set_all({{"status", "ended"}, {"next", ""}, {"note", reader.copy("missed_ruins")}});
   }
+}
+
+// Whether no trip is left on which the prince could still find what he looks for. A trip has room
+// for one errand.
+bool is_too_late(const JournalReader& reader, const std::string& stage, const Value& row) {
+  const Value chapter = reader.chapter;
+  const bool is_last_day = chapter.integer("day", 1) >= ChapterContext::last_day(chapter);
+  if (row["target_kind"] != "dungeons" || !is_last_day) return false;
+  if (stage == kMoonwortAfterCairn) return true;
+  const Value dungeon = reader.content.get_definition("dungeons", row.text("target_id"));
+  return !chapter["exploration"].is_object() &&
+         (chapter.flag("explored_today") ||
+          chapter.integer("time_current") < dungeon["entry"].integer("minimum_time"));
 }
 
 bool event_waits(const JournalReader& reader, const std::string& event_id,
@@ -67,6 +82,9 @@ Value first_chapter_rows(const JournalReader& reader) {
     const std::string event = definition.text("ready_event");
     if (!event.empty() && !event_waits(reader, event, row["target_id"])) {
       row.set("status", "active");
+    }
+    if (is_too_late(reader, stage, row)) {
+      row.set_all({{"status", "ended"}, {"next", ""}, {"note", reader.copy("no_trip_left")}});
     }
     rows.push(row);
   }

@@ -416,6 +416,10 @@ TEST_F(PaperForesightTest, ChoicesAfterTheLastVictorySayWhatTheyAreWorth) {
       EXPECT_EQ(player_.sees(kGrowthComesLate), cycle == 3 && is_growth) << player_.read();
       EXPECT_EQ(player_.sees(kRelicIsLast), cycle == 3 && !is_growth) << player_.read();
       EXPECT_EQ(player_.sees(kRelicCounts, {LegacyProgress::PER_ARTIFACT}), !is_growth);
+      if (is_growth) continue;
+      EXPECT_TRUE(player_.press("[C] " + PlayerText::text("text_artifact_ch1_oak_seed")));
+      EXPECT_EQ(player_.sees(kTakeAlong), cycle == 4) << "nobody goes on with it\n"
+                                                      << player_.read();
     }
   }
 }

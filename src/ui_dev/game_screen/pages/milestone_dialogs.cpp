@@ -15,6 +15,7 @@
 
 namespace {
 
+using button_texts::kChoose;
 using button_texts::kIntoChapter3;
 using button_texts::kLearn;
 using button_texts::kTakeAlong;
@@ -71,9 +72,13 @@ void add_trait(GameView& game, Control& grid, const Value& trait, const Command&
                          trait.text("description"));
 }
 
-void add_worth(Dialog& dialog, const Value& run, bool is_growth) {
-  const bool is_over =
-      CycleProgressionRules::number(run) < CycleProgressionRules::FIRST_FINAL_CYCLE;
+// Whether the journey ends with a chapter's last battle, once its rewards are chosen.
+bool ends_journey(const Value& journal) {
+  return journal["milestone_day"] == 21 && CycleProgressionRules::number(journal["working_run"]) <
+                                               CycleProgressionRules::FIRST_FINAL_CYCLE;
+}
+
+void add_worth(Dialog& dialog, bool is_over, bool is_growth) {
   if (!is_over) dialog.add_text(kOneMoreBattle, UiDesign::META, UiDesign::GOLD);
   if (!is_growth) {
     if (is_over) dialog.add_text(kRelicIsLast, UiDesign::META, UiDesign::GOLD);
@@ -123,7 +128,8 @@ void milestone_rewards_dialog(GameView& game) {
     return;
   }
   add_last_choice(game, dialog, journal);
-  if (milestone.day == 21) add_worth(dialog, journal["working_run"], type == "level_up");
+  const bool is_over = ends_journey(journal);
+  if (milestone.day == 21) add_worth(dialog, is_over, type == "level_up");
   const Value known = journal["working_run"]["chapter1"]["prince"]["upgrade_levels"];
   auto& grid = ContentTile::add_choices(dialog.body);
   for (const Value& candidate : choice["candidate_ids"]) {
@@ -137,7 +143,9 @@ void milestone_rewards_dialog(GameView& game) {
     } else if (type == "level_up") {
       ContentTile{"upgrades", id, kGrown, kLearn, take, known.integer(id) + 1}.add_to(game, grid);
     } else {
-      ContentTile{"artifacts", id, kSpoils, kTakeAlong, take}.add_to(game, grid);
+      // Whoever goes nowhere any more takes nothing along.
+      ContentTile{"artifacts", id, kSpoils, is_over ? kChoose : kTakeAlong, take}.add_to(game,
+                                                                                         grid);
     }
   }
 }

@@ -179,13 +179,14 @@ TEST_F(PaperForesightTest, WhoeverHiresASecondIsToldThatTheFirstGoes) {
 
 // Once is enough, and nobody goes home because he is asked himself.
 TEST_F(PaperForesightTest, WhoWouldGoHomeIsToldOnceAndOnlyByTheOthers) {
-  open("hire", [](SampleServices& services) {
-    services.run.set("chapter1", "party", "hireling",
-                     Object{{"unit_id", "unit_ch1_hireling_spearman"}, {"current_hp", 40}});
-  });
-  EXPECT_TRUE(player_.sees(kReplaces)) << player_.read();
-  EXPECT_FALSE(player_.sees(kTakesPlace, {PlayerText::text("text_unit_ch1_hireling_spearman")}))
-      << player_.read();
+  for (const std::string hired : {"unit_ch1_hireling_spearman", "unit_ch1_hireling_archer"}) {
+    open("hire", [&](SampleServices& services) {
+      services.run.set("chapter1", "party", "hireling",
+                       Object{{"unit_id", hired}, {"current_hp", 40}});
+    });
+    EXPECT_EQ(player_.sees(kReplaces), hired != "unit_ch1_hireling_archer") << player_.read();
+    EXPECT_FALSE(player_.sees(kTakesPlace, {PlayerText::text("text_" + hired)})) << player_.read();
+  }
 
   open("talk_clerk");
   const std::string line = TextFormat::fill(PlayerText::text(kTakesPlace),

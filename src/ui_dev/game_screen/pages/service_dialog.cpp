@@ -110,7 +110,8 @@ void service_dialog(GameView& game) {
   } else if (const std::string gain = gain_of(game, service); !gain.empty()) {
     dialog.add_text(gain, UiDesign::META, UiDesign::GREEN);
   }
-  if (kind == "hire" && game.chapter()["party"]["hireling"].is_object()) {
+  const Value hired = game.chapter()["party"]["hireling"];
+  if (kind == "hire" && hired.is_object() && hired["unit_id"] != service["hire_unit_id"]) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);
   }
   if (!is_open)

@@ -263,6 +263,19 @@ TEST_F(PaperForesightTest, WhoeverOnlyAsksWhatThereIsPaysNothing) {
   }
 }
 
+TEST_F(PaperForesightTest, AFightThatATalkHasComeToBeginsWithTheLastAnswer) {
+  open("floor", [](SampleServices& services) {
+    services.state.room_panel_open = true;
+    services.run.set(
+        "chapter1", "exploration", "room_resolution",
+        Object{{"type", "battle"},
+               {"chapter2_dialogue", true},
+               {"encounter_id", "encounter_ch2_fort_empty_chair"},
+               {"selected_option_snapshot", Object{{"label_text_id", "text_c2_d_prison_fight"}}}});
+  });
+  EXPECT_TRUE(player_.sees("text_c2_d_prison_fight")) << player_.read();
+}
+
 TEST_F(PaperForesightTest, TheDoorNamesWhatItHasKept) {
   constexpr char kKept[] = "text_code_ui_main_page_kept_at_door";
   const std::string name = PlayerText::text("text_equipment_ch1_goblin_cleaver");

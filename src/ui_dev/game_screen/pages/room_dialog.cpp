@@ -75,7 +75,11 @@ std::string said_in_talk(const GameView& game, const Room& room) {
   const Value id = room.resolution["dialogue_node_id"];
   const Value node =
       Chapter2WorldDialogueRuntime::find_node(game.content, game.chapter(), id.as_text());
-  if (node.empty()) return game.content.get_text(room.resolution.text("text_id"));
+  if (node.empty()) {
+    // Before a fight the last word is the prince's.
+    const Value answer = room.resolution["selected_option_snapshot"];
+    return game.content.get_text(room.resolution.text_or("text_id", answer.text("label_text_id")));
+  }
   return Chapter2WorldDialogueRuntime::opening_text(game.content, node, Object{{"node_id", id}},
                                                     game.chapter(),
                                                     ChapterContext::domain(game.run()));

@@ -5,6 +5,7 @@
 #include "core/host.h"
 #include "core/wait.h"
 #include "engine/control/stage.h"
+#include "engine/control/text_lines.h"
 #include "services/text/player_text.h"
 
 namespace {
@@ -89,11 +90,14 @@ std::unique_ptr<Label> UiDesign::text(const std::string& value, int font_size, c
   return label;
 }
 
-int UiDesign::fitting_size(const std::string& value, int font_size, float width) {
-  constexpr float kLeast = 0.86f;
-  const float share = width / std::max(1.0f, FONT()->width(value, font_size));
-  return share >= 1 || share < kLeast ? font_size
-                                      : static_cast<int>(static_cast<float>(font_size) * share);
+int UiDesign::fitting_size(const std::string& value, int font_size, float width, int lines) {
+  const int least = font_size * 4 / 5;
+  for (int size = font_size; size >= least; --size) {
+    const TextBreaker breaker{*FONT(), size, width, static_cast<size_t>(lines)};
+    const std::vector<TextLine> shown = breaker.lines(value);
+    if (shown.empty() || !shown.back().shortened) return size;
+  }
+  return font_size;
 }
 
 std::unique_ptr<Margins> UiDesign::margins(float amount) {

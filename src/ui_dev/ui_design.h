@@ -51,8 +51,8 @@ struct UiDesign {
   // A text in the display language. In a row it has to grow, or be told not to wrap.
   static std::unique_ptr<Label> text(const std::string& value, int font_size = BODY,
                                      const Color& tint = INK, bool wrap = true);
-  // The size at which a text fits into a line of that width, if that is not much smaller.
-  static int fitting_size(const std::string& value, int font_size, float width);
+  // The size at which a text fits into so many lines of that width, if that is not much smaller.
+  static int fitting_size(const std::string& value, int font_size, float width, int lines = 1);
   static std::unique_ptr<Margins> margins(float amount);
   static std::unique_ptr<Panel> rule();
   // A heading whose rule runs on to the end of the line.

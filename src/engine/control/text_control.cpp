@@ -98,6 +98,12 @@ int TextControl::line_count() const {
   return static_cast<int>(lines(size().x - padding().sum().x).size());
 }
 
+// Whether it ends in an ellipsis at the width that it has.
+bool TextControl::is_cut_off() const {
+  const std::vector<TextLine>& shown = lines(size().x - padding().sum().x);
+  return !shown.empty() && shown.back().shortened;
+}
+
 // The lines at a width, worked out only when something changed.
 const std::vector<TextLine>& TextControl::lines(float width) const {
   if (!narrow()) width = 0;

@@ -37,6 +37,7 @@ class TextControl : public Padded {
   int font_size() const;
   const Font* font() const;
   int line_count() const;
+  bool is_cut_off() const;
 
  protected:
   // The state that decides about ground and colour.

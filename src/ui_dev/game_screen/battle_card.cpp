@@ -111,7 +111,7 @@ void BattleCard::place(const GameView& game) {
   health_ = &add_line(figure_, "", 22, UiDesign::INK, 146, 172).set_name("UnitHealth");
   condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 169, 193).set_name("UnitStatus");
   intent_ = &figure_.add(UiDesign::text("", 22, UiDesign::RED))
-                 .set_line_limit(2)
+                 .set_line_limit(3)
                  .set_text_align(Align::kCenter, Align::kCenter)
                  .pin({kArtShare, 0, 1, 0}, {0, 8, -kInset, 86});
 }

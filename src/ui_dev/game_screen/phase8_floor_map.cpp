@@ -53,6 +53,8 @@ std::string scene_of(const Value& exploration) {
   return file.empty() ? "world-terrain.png" : file;
 }
 
+constexpr float kNameWidth = 184;  // on a card
+
 // Whether a Chinese name would take a second line, for which a card has no room beside its state.
 bool is_long(const std::string& name) {
   constexpr int64_t kFits = 6;
@@ -184,7 +186,9 @@ void Phase8FloorMap::update_room(Room& room, const Value& node, bool busy) {
       .set_cursor(enabled ? Pointer::kHand : Pointer::kArrow)
       .set_tooltip(name + " – " + state);
   room.name->set_text(name);
-  if (!DisplayLocale::is_english()) room.name->set_font_size(is_long(name) ? 25 : 30);
+  const bool english = DisplayLocale::is_english();
+  const int size = english ? 24 : is_long(name) ? 25 : 30;
+  room.name->set_font_size(UiDesign::fitting_size(name, size, kNameWidth, english ? 2 : 1));
   room.name->set_color(enabled || node.flag("cleared") ? UiDesign::INK : UiDesign::MUTED);
   const int number = static_cast<int>(look - std::begin(kLooks));
   if (number == room.look) return;

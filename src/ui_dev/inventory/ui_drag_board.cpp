@@ -6,6 +6,7 @@
 
 #include "core/loop.h"
 #include "engine/control/stage.h"
+#include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/ui_design.h"
@@ -44,8 +45,13 @@ class TilePanel : public Panel {
 std::unique_ptr<Column> texts(const std::string& title, const std::string& subtitle,
                               bool is_fighter) {
   auto column = std::make_unique<Column>();
-  auto& heading = column->add(UiDesign::text(title, is_fighter ? 32 : 36));
-  if (is_fighter) heading.set_line_limit(2);
+  if (is_fighter) {
+    constexpr float kBesidePicture = 159;
+    const int size = UiDesign::fitting_size(PlayerText::resolve(title), 32, kBesidePicture, 2);
+    column->add(UiDesign::text(title, size)).set_line_limit(2);
+  } else {
+    column->add(UiDesign::text(title, 36));
+  }
   column->add(UiDesign::text(subtitle, 30, UiDesign::MUTED));
   column->grow_width();
   column->set_content_align(Align::kCenter);

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "core/interaction_metrics.h"
+#include "core/is.h"
 #include "core/json.h"
 #include "engine/control/label.h"
 #include "services/rooms/room_search_rules.h"
@@ -13,7 +14,9 @@
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/boot_loading_screen.h"
+#include "ui_dev/game_screen/battle_card.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
+#include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 
 namespace {
@@ -623,8 +626,15 @@ std::string cut_off(const Control& control) {
     for (std::string line; std::getline(lines, line);) {
       length += label->font()->width(line, label->font_size());
     }
+    // Chinese breaks anywhere; words don't.
+    std::istringstream words(DisplayLocale::is_english() ? label->text() : "");
+    bool is_broken = false;
+    for (std::string word; words >> word;) {
+      is_broken |= label->font()->width(word, label->font_size()) > label->size().x + 1;
+    }
     const Vec2 room = label->size() + Vec2{2, 3};
-    if (static_cast<float>(label->line_count()) * room.x < length ||
+    if (is_broken || label->is_cut_off() ||
+        static_cast<float>(label->line_count()) * room.x < length ||
         label->needed_height(label->size().x) > room.y || label->needed_width() > room.x) {
       texts += label->text() + "\n";
     }
@@ -635,12 +645,65 @@ std::string cut_off(const Control& control) {
   return texts;
 }
 
+BattleCard* find_card(const Node& node) {
+  for (const auto& child : node.children()) {
+    if (auto* const card = dynamic_cast<BattleCard*>(child.get())) return card;
+    if (BattleCard* const card = find_card(*child)) return card;
+  }
+  return nullptr;
+}
+
 TEST_F(PaperPagesTest, NoTextIsCutOff) {
   for (const char* const language : {"zh", "en"}) {
     DisplayLocale::set_language(language);
     for (const SamplePage& page : SamplePage::all()) {
       open(page.name);
       EXPECT_EQ(cut_off(*stage_.scene()->as_control()), "") << page.name;
+    }
+  }
+}
+
+// Whoever can stand beside the prince, or before him, can be read by his whole name everywhere.
+TEST_F(PaperPagesTest, NobodysNameIsCutOff) {
+  for (const char* const language : {"zh", "en"}) {
+    DisplayLocale::set_language(language);
+    open("battle_party");
+    BattleCard* const card = find_card(*stage_.scene());
+    ASSERT_TRUE(card);
+    const Value units = game().content.get_definitions("units");
+    for (const Value& unit : units) {
+      Value skills = unit["skill_priority"];
+      if (skills.empty()) skills.push("normal_attack");
+      for (const Value& skill : skills) {
+        card->show_unit(game(),
+                        Object{{"instance_id", unit["id"]},
+                               {"definition_id", unit["id"]},
+                               {"team", "enemy"},
+                               {"alive", true},
+                               {"intent", Object{{"skill_id", skill}}}},
+                        false);
+        frames(1);
+        EXPECT_EQ(cut_off(*card), "") << unit.text("id");
+      }
+    }
+    for (const Value& unit : units) {
+      if (!Is::one_of(unit["source_kind"], {"partner", "hireling"})) continue;
+      open("tactics_table", [&](SampleServices& services) {
+        services.run.set("chapter1", "party", "hireling",
+                         Object{{"unit_id", unit["id"]},
+                                {"instance_id", "hire/1"},
+                                {"max_hp", 40},
+                                {"current_hp", 40}});
+      });
+      EXPECT_EQ(cut_off(*stage_.scene()->as_control()), "") << unit.text("id");
+    }
+    open("room_battle");
+    for (const Value& encounter : game().content.get_definitions("encounters")) {
+      Column& body = game().dialog()->body;
+      body.clear();
+      add_enemy_preview(game(), body, encounter.text("id"), "normal");
+      frames(1);
+      EXPECT_EQ(cut_off(body), "") << encounter.text("id");
     }
   }
 }

@@ -1,5 +1,5 @@
 #include <algorithm>
-
+#include <map>
 #include <sstream>
 #include <tuple>
 
@@ -704,6 +704,47 @@ TEST_F(PaperPagesTest, NobodysNameIsCutOff) {
       add_enemy_preview(game(), body, encounter.text("id"), "normal");
       frames(1);
       EXPECT_EQ(cut_off(body), "") << encounter.text("id");
+    }
+  }
+}
+
+// What is told of somebody before a fight.
+std::string about(const Node& preview, const std::string& name) {
+  for (const auto& child : preview.children()) {
+    const auto* const label = dynamic_cast<const Label*>(child.get());
+    if (label && label->text().starts_with(name) && label->text().find('\n') != std::string::npos) {
+      return label->text();
+    }
+  }
+  return "";
+}
+
+// Nobody is stunned, wounded or weakened by an enemy whose preview hasn't said so.
+TEST_F(PaperPagesTest, WhoeverMeetsAnEnemyIsToldWhatHisBlowsBring) {
+  const struct {
+    const char* language;
+    std::map<std::string, std::string> words;
+  } kCases[] = {{"zh", {{"stun", "晕"}, {"bleed", "流血"}, {"weakness", "虚弱"}}},
+                {"en", {{"stun", "stun"}, {"bleed", "bleed"}, {"weakness", "weak"}}}};
+  for (const auto& [language, words] : kCases) {
+    DisplayLocale::set_language(language);
+    open("room_battle");
+    const ContentDB& content = game().content;
+    for (const Value& encounter : content.get_definitions("encounters")) {
+      Column& body = game().dialog()->body;
+      body.clear();
+      add_enemy_preview(game(), body, encounter.text("id"), "normal");
+      for (const Value& member : encounter["members"]) {
+        const std::string unit = member.text("unit_id");
+        const std::string told = about(body, PlayerText::resolve(game().name_of("units", unit)));
+        for (const Value& skill : content.get_definition("units", unit)["skill_priority"]) {
+          for (const Value& effect :
+               content.get_definition("skills", skill.as_text())["status_effects"]) {
+            EXPECT_NE(told.find(words.at(effect.text("status"))), std::string::npos)
+                << unit << ": " << told;
+          }
+        }
+      }
     }
   }
 }

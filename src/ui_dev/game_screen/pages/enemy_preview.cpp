@@ -31,6 +31,13 @@ constexpr std::pair<const char*, const char*> kTraits[] = {
     {"", "text_code_ui_enemy_preview_d9d2d4561284"},
 };
 
+// What his blows can do besides.
+constexpr std::pair<const char*, const char*> kAilments[] = {
+    {"stun", "text_code_ui_enemy_preview_stuns"},
+    {"bleed", "text_code_ui_enemy_preview_wounds"},
+    {"weakness", "text_code_ui_enemy_preview_weakens"},
+};
+
 std::string trait_of(const std::string& type) {
   const auto* const end = std::end(kTraits) - 1;
   const auto* const found = std::find_if(std::begin(kTraits), end,
@@ -108,6 +115,17 @@ std::string use_of(const GameView& game, const Value& skill_id) {
   return use.empty() ? PlayerText::text(kOrdinary) : use;
 }
 
+// Whether one of these skills, from the one at that place on, can bring an ailment.
+bool brings(const GameView& game, const Value& skills, size_t first, const char* ailment) {
+  for (size_t i = first; i < skills.size(); ++i) {
+    const Value skill = game.content.get_definition("skills", skills[i].as_text());
+    for (const Value& effect : skill["status_effects"]) {
+      if (effect["status"] == ailment) return true;
+    }
+  }
+  return false;
+}
+
 void add_about(const GameView& game, Column& column, const std::string& unit_id) {
   const Value unit = game.content.get_definition("units", unit_id);
   Value skills = Value::array();
@@ -115,8 +133,12 @@ void add_about(const GameView& game, Column& column, const std::string& unit_id)
   if (skills.empty()) skills.push(game.name_of("skills", "normal_attack"));
   Value traits = Value::array();
   for (const Value& passive : unit["passives"]) traits.push(trait_of(passive.text("type")));
-  // Whoever has nothing else about him is told by what his first skill does.
+  // Whoever has nothing else about him is told by what his first skill does, ailments and all.
+  const size_t told = traits.empty() ? 1 : 0;
   if (traits.empty()) traits.push(use_of(game, unit["skill_priority"][0]));
+  for (const auto& [ailment, text] : kAilments) {
+    if (brings(game, unit["skill_priority"], told, ailment)) traits.push(PlayerText::text(text));
+  }
   column.add(UiDesign::text(
       TextFormat::fill(PlayerText::text(kAbout),
                        {game.name_of("units", unit_id), TextFormat::joined(skills, "、"),

@@ -99,6 +99,7 @@ TEST_F(JournalTest, CallsOnlyThatReadyWhichThePrinceCanReallyDo) {
   } kCases[] = {
       {"too dear", [](Value& run) { run.set("chapter1", "gold", 4); }},
       {"had before", [](Value& run) { run.set("chapter2", "source_claims", "taught", true); }},
+      {"too far for today", [](Value& run) { run.set("chapter1", "time_current", 6); }},
   };
   for (const auto& test : kCases) {
     Value changed = run;
@@ -169,6 +170,43 @@ TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
   EXPECT_EQ(QuestJournal::project(content_, Object{{"chapter1", Object{{"day", 9}}}},
                                   "en")["main"]["days_remaining"],
             5);
+}
+
+// The way takes time, too, and whoever arrives with none left only sees the evening there.
+TEST_F(JournalTest, ProposesOnlyWhatTheDayStillHasTimeFor) {
+  const struct {
+    int64_t day;
+    const char* place;
+    int64_t time;
+    bool was_out;
+    const char* next;
+  } kCases[] = {
+      {3, "map_ch1_temporary_base", 19, false, "explore_next"},
+      {3, "map_ch1_temporary_base", 18, false, "wilderness_next"},
+      {3, "map_ch1_temporary_base", 12, false, "prepare_at_base"},
+      {9, "map_ch2_guild", 8, false, "explore_through_guild"},
+      {9, "map_ch2_guild", 7, false, "late"},
+      {9, "map_ch2_relay", 7, true, "rest_at_base"},
+      {16, "map_ch3_guild", 14, true, "prepare_at_base"},
+      {16, "map_ch3_guild", 10, true, "rest_at_base"},
+      {16, "map_ch3_guild", 6, true, "late"},
+      {16, "map_ch3_hideout", 3, true, "late"},
+  };
+  for (const auto& test : kCases) {
+    Value run = played::run_on_day(test.day);
+    run.change("chapter1", [&](Value& chapter) {
+      chapter.set("flags", "first_guild_arrival_done", true);
+      chapter.set("dungeons", "goblin_unlocked", true);
+      chapter.set_all({{"location_id", test.place},
+                       {"time_current", test.time},
+                       {"explored_today", test.was_out}});
+    });
+    run.set("chapter2", "fortress", "unlocked", true);
+    const std::string next = journal(run)["main"].text("next");
+    const std::string expected = JournalCopy::text(test.next, false);
+    EXPECT_TRUE(next.starts_with(expected.substr(0, expected.find("%s"))))
+        << test.place << " " << test.time << ": " << next;
+  }
 }
 
 TEST(JournalGrowthTest, CountsTheExperienceThatIsMissing) {

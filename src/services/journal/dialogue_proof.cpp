@@ -3,21 +3,21 @@
 #include <algorithm>
 
 #include "core/is.h"
-#include "services/documents/chapter_context.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
+#include "services/world/map_service.h"
 
 namespace {
 
-// The prince at another place than he is.
+// The prince at another place than he is, with what the way there has left of his day.
 class Visit {
  public:
   Visit(const JournalReader& reader, const std::string& location_id)
       : content_(reader.content),
         dialogue_("chapter_" + std::to_string(reader.number)),
-        chapter_(reader.chapter),
-        domain_(reader.domain()) {
-    chapter_.set("location_id", location_id);
-  }
+        chapter_(MapService::after_travel(reader.content, reader.chapter, location_id)),
+        domain_(reader.domain()) {}
+
+  bool is_possible() const { return chapter_.is_object(); }
 
   const std::string& dialogue() const { return dialogue_; }
   Value node(const std::string& id) const {
@@ -83,20 +83,6 @@ class Visit {
   Value domain_;
 };
 
-bool can_reach(const JournalReader& reader, const std::string& target) {
-  const Value maps = ChapterContext::map_ids(reader.chapter);
-  Value reached = Value::array(
-      {reader.chapter.text_or("location_id", ChapterContext::base_location(reader.chapter))});
-  for (size_t next = 0; next < reached.size(); ++next) {
-    const Value map = reader.content.get_definition("maps", reached[next].as_text());
-    for (const Value& edge : map["travel_edges"]) {
-      const Value neighbour = edge["map_id"];
-      if (maps.contains(neighbour) && !reached.contains(neighbour)) reached.push(neighbour);
-    }
-  }
-  return maps.contains(target) && reached.contains(target);
-}
-
 bool brings_into(const Value& choice, const std::string& state) {
   return std::ranges::any_of(choice["effects"], [&](const Value& effect) {
     const std::string path = effect.text("path");
@@ -113,7 +99,7 @@ Value prove_dialogue(const JournalReader& reader, const Value& definition,
   const std::string event = definition.text("source_event");
   const Visit visit(reader, target);
   const Value node = visit.node(definition.text("source_node"));
-  if (!can_reach(reader, target) || node.empty() || !visit.allows(node)) return Object{};
+  if (!visit.is_possible() || node.empty() || !visit.allows(node)) return Object{};
   if (event.empty() ? !visit.leads_to(node.text("id")) : !visit.has_event(event)) return Object{};
 
   const Value allowed = definition.has("source_choices")

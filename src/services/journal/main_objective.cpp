@@ -1,14 +1,19 @@
 #include "services/journal/main_objective.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "core/is.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/chapter_context.h"
 #include "services/journal/journal_copy.h"
+#include "services/world/location_service.h"
+#include "services/world/map_service.h"
 
 namespace {
+
+constexpr char kWoods[] = "dungeon_ch1_wilderness_depths";
 
 // A step, and the place to which it leads.
 struct Step {
@@ -33,28 +38,60 @@ Step step_to(const JournalReader& reader, const char* key, const std::string& ma
   return {reader.copy(key, {reader.name_of("maps", map)}), map};
 }
 
-// How the prince can use an ordinary day.
+// Whether the rest of the day is long enough for a trip, from where the prince is in that chapter.
+bool has_time_for_trip(const ContentDB& content, const Value& chapter,
+                       const std::string& dungeon_id) {
+  const Value dungeon = content.get_definition("dungeons", dungeon_id);
+  const Value there = MapService::after_travel(content, chapter, dungeon.text("entry_location_id"));
+  return there.is_object() && there.integer("time_current") >= dungeon.integer("entry_time_cost");
+}
+
+// Whether somebody or something at a place can still do that for the prince today.
+bool has_time_for(const JournalReader& reader, const char* service_kind, const std::string& place) {
+  const Value there = MapService::after_travel(reader.content, reader.chapter, place);
+  const Value services = reader.content.get_definitions("services");
+  return there.is_object() && std::ranges::any_of(services, [&](const Value& service) {
+           return service["service_kind"] == service_kind && service["location_id"] == place &&
+                  LocationService::availability(reader.content, there, service.text("id"))
+                      .flag("enabled");
+         });
+}
+
+// Where a trip could lead today; nothing once the prince was out or it's too late for one.
+std::optional<Step> step_into_dungeon(const JournalReader& reader, const Value& expeditions) {
+  if (reader.chapter.flag("explored_today")) return {};
+  const std::string guild = ChapterContext::guild_location(reader.chapter);
+  const auto* const open = std::ranges::find_if(expeditions, [](const Value& expedition) {
+    return !expedition.flag("done") && !expedition.flag("closed");
+  });
+  const Value at_guild = MapService::after_travel(reader.content, reader.chapter, guild);
+  if (open != expeditions.end() && has_time_for_trip(reader.content, at_guild, open->text("id"))) {
+    // Behind the pass no road leads to the dungeons: one sets out from the guild.
+    const char* const key = reader.number == 1 ? "explore_next" : "explore_through_guild";
+    return Step{reader.copy(key, {reader.name_of("maps", guild), (*open)["title"]}), guild};
+  }
+  if (reader.number == 1 && has_time_for_trip(reader.content, reader.chapter, kWoods)) {
+    return step_to(reader, "wilderness_next", "map_ch1_wilderness_depths");
+  }
+  return {};
+}
+
+// How the prince can use an ordinary day, as long as there is time for it.
 Step step_of_day(const JournalReader& reader, const Value& expeditions) {
   const std::string guild = ChapterContext::guild_location(reader.chapter);
-  if (reader.number == 1 && !reader.chapter["flags"].flag("first_guild_arrival_done")) {
+  const std::string base = ChapterContext::base_location(reader.chapter);
+  if (reader.number == 1 && !reader.chapter["flags"].flag("first_guild_arrival_done") &&
+      MapService::after_travel(reader.content, reader.chapter, guild).is_object()) {
     return step_to(reader, "first_guild", guild);
   }
-  if (!reader.chapter.flag("explored_today")) {
-    const auto* const open = std::ranges::find_if(expeditions, [](const Value& expedition) {
-      return !expedition.flag("done") && !expedition.flag("closed");
-    });
-    if (open != expeditions.end()) {
-      // Behind the pass no road leads to the dungeons: one sets out from the guild.
-      const char* const key = reader.number == 1 ? "explore_next" : "explore_through_guild";
-      return {reader.copy(key, {reader.name_of("maps", guild), (*open)["title"]}), guild};
-    }
-    if (reader.number == 1) {
-      return step_to(reader, "wilderness_next", "map_ch1_wilderness_depths");
-    }
+  const std::optional<Step> trip = step_into_dungeon(reader, expeditions);
+  if (trip) return *trip;
+  for (const auto& [key, place] :
+       {std::pair{"prepare_at_base", base}, {"prepare_at_guild", guild}}) {
+    if (has_time_for(reader, "attribute_training", place)) return step_to(reader, key, place);
   }
-  // Nobody teaches at the relay.
-  if (reader.number == 2) return step_to(reader, "prepare_at_guild", guild);
-  return step_to(reader, "prepare_at_base", ChapterContext::base_location(reader.chapter));
+  if (has_time_for(reader, "rest", base)) return step_to(reader, "rest_at_base", base);
+  return {reader.copy("late"), ""};
 }
 
 Step final_step(const JournalReader& reader) {

@@ -13,6 +13,7 @@
 #include "services/stories/beggar_quest_rules.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/display_locale.h"
+#include "services/world/map_service.h"
 
 namespace {
 
@@ -36,6 +37,18 @@ void add_long_stories(const JournalReader& reader, Value& rows) {
                                 {"next_key", done ? "beggar_done" : "beggar_next"}});
   row.set("progress", reader.copy("people_helped", {beggars["paid_count"]}));
   rows.push(row);
+}
+
+// Whether the prince can still be at a row's place today. The valley lies behind his own door.
+bool is_within_reach(const JournalReader& reader, const Value& row) {
+  const auto by_road = [&](const std::string& place) {
+    return place == DragonQuestRules::VALLEY ? ChapterContext::base_location(reader.chapter)
+                                             : place;
+  };
+  if (row["target_kind"] != "maps" || row.text("target_id").empty()) return true;
+  Value here = reader.chapter;
+  here.set("location_id", by_road(here.text("location_id")));
+  return MapService::after_travel(reader.content, here, by_road(row.text("target_id"))).is_object();
 }
 
 // What can be done here and now comes first.
@@ -67,6 +80,10 @@ Value QuestJournal::project(const ContentDB& content, const Value& run, const st
 
   Value rows = number == 1 ? first_chapter_rows(reader) : later_chapter_rows(reader);
   add_long_stories(reader, rows);
+  for (size_t i = 0; i < rows.size(); ++i) {
+    const bool is_too_late = rows[i]["status"] == "ready" && !is_within_reach(reader, rows[i]);
+    if (is_too_late) rows.set(i, "status", "active");
+  }
   Value groups = Object{};
   Value quests = Value::array();
   for (const char* const status : GROUP_ORDER) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <vector>
 
 #include "core/failure.h"
 #include "services/documents/chapter1_state.h"
@@ -85,6 +86,31 @@ Value MapService::list_destinations(const ContentDB& content, const Value& chapt
     return left.text("target_map_id") < right.text("target_map_id");
   });
   return moves;
+}
+
+// Looks at a place again whenever a shorter way to it was found.
+Value MapService::after_travel(const ContentDB& content, const Value& chapter,
+                               const std::string& target_map_id) {
+  const Value maps = ChapterContext::map_ids(chapter);
+  std::vector<std::string> reached = {
+      chapter.text_or("location_id", ChapterContext::base_location(chapter))};
+  std::map<std::string, int64_t> time_left = {{reached[0], chapter.integer("time_current")}};
+  for (size_t next = 0; next < reached.size(); ++next) {
+    const std::string source = reached[next];
+    for (const Value& edge : content.get_definition("maps", source)["travel_edges"]) {
+      const std::string& target = edge.text("map_id");
+      const int64_t left = time_left[source] - edge.integer("time_cost");
+      const auto known = time_left.find(target);
+      const bool is_shorter = known == time_left.end() || known->second < left;
+      if (left <= 0 || !is_shorter || !maps.contains(target)) continue;
+      time_left[target] = left;
+      reached.push_back(target);
+    }
+  }
+  if (!maps.contains(target_map_id) || !time_left.contains(target_map_id)) return {};
+  Value there = chapter;
+  there.set_all({{"location_id", target_map_id}, {"time_current", time_left[target_map_id]}});
+  return there;
 }
 
 // A road that leads both ways is drawn once, with the cost that is found first.

@@ -15,6 +15,10 @@ struct MapService {
                             const std::string& target_map_id);
   // The same for each road from here.
   static Value list_destinations(const ContentDB& content, const Value& chapter);
+  // The chapter once the prince is at another place, by the shortest way; null where the evening
+  // would come first.
+  static Value after_travel(const ContentDB& content, const Value& chapter,
+                            const std::string& target_map_id);
   // {nodes, edges} to draw, by id: a node is {map_id, current, adjacent, enabled, time_cost,
   // disabled_reason}, an edge {edge_id, from, to, time_cost}.
   static Value graph_model(const ContentDB& content, const Value& chapter);

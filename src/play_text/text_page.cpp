@@ -63,11 +63,11 @@ class Page {
     const std::string& here = trip.text("current_room_instance_id");
     const Value room = trip["current_floor_graph"]["nodes"][here];
     const Value dungeon = content_.get_definition("dungeons", StaminaRules::definition_id(trip));
-    add(TextFormat::fill(
-        "== %s, floor %d, %d of %d stamina. %s",
-        {text_of(dungeon, "text_id"), trip["current_floor"], trip["stamina"]["current"],
-         trip["stamina"]["maximum"],
-         PlayerText::resolve(PlayerInteractionProjection::room_name(content_, room))}));
+    add(TextFormat::fill("== %s, floor %d, %d of %d stamina. %s",
+                         {text_of(dungeon, "text_id"), trip["current_floor"],
+                          trip["stamina"]["current"], trip["stamina"]["maximum"],
+                          PlayerText::resolve(PlayerInteractionProjection::visible_room_name(
+                              content_, room, trip, here))}));
     const Value supply = content_.get_definition("rooms", trip["blocking_choice"].text("room_id"));
     if (!supply.empty()) {
       add(text_of(supply, "description_text_id"));

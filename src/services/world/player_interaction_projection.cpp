@@ -45,6 +45,7 @@ constexpr Names kEntries[] = {
 constexpr char kEntrance[] = "text_code_service_player_interaction_projection_1a7930272017";
 constexpr char kOldHunterName[] = "text_code_service_player_interaction_projection_f7e03b5eca8f";
 constexpr char kUnknownRoom[] = "text_code_service_player_interaction_projection_4d8c1c5b4283";
+constexpr char kWayUp[] = "text_code_service_player_interaction_projection_way_up";
 constexpr char kOldHunter[] = "speaker_old_hunter";
 constexpr char kWolfLeader[] = "灰狼领队";
 
@@ -343,7 +344,11 @@ std::string PlayerInteractionProjection::visible_room_name(const ContentDB& cont
                                                            const std::string& room_instance_id) {
   const bool is_known = exploration.text("current_room_instance_id") == room_instance_id ||
                         exploration["discovered_node_ids"].contains(room_instance_id);
-  return is_known ? room_name(content, node) : PlayerText::text(kUnknownRoom);
+  if (!is_known) return PlayerText::text(kUnknownRoom);
+  // Only the first floor begins at the dungeon's door.
+  const bool is_below = exploration.integer("current_floor") > 1;
+  return is_below && exploration["entry_node_id"] == room_instance_id ? PlayerText::text(kWayUp)
+                                                                      : room_name(content, node);
 }
 
 std::string PlayerInteractionProjection::host_of(const std::string& service_id,

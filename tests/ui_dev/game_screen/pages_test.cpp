@@ -42,6 +42,9 @@ constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
 constexpr char kBeggar[] = "text_code_ui_location_dialog_e3af1d83e0fb";
 constexpr char kHalfDragon[] = "text_code_ui_location_dialog_8563e744650d";
+constexpr char kWayIn[] = "text_code_ui_room_dialog_9b334cd62942";
+constexpr char kFromAbove[] = "text_code_ui_room_dialog_from_above";
+constexpr char kWayUp[] = "text_code_service_player_interaction_projection_way_up";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
 constexpr char kLaidAnew[] = "text_code_ui_start_draft_laid_anew";
 constexpr char kChooseSkill[] = "text_code_ui_receipt_dialog_079bd7ad16d0";
@@ -199,6 +202,20 @@ TEST_F(PaperPagesTest, WhoeverSetsOutIsToldWhomHeWillMeet) {
       services.state.move.set("target_map_id", "map_ch3_market");
     });
     EXPECT_EQ(player_.sees(PlayerText::text(kHalfDragon)), !relics.empty()) << player_.read();
+  }
+}
+
+// The first room of a floor only is the dungeon's door at the top.
+TEST_F(PaperPagesTest, WhoeverHasGoneDownStandsAtTheWayUp) {
+  for (const int64_t floor : {1, 2}) {
+    open("floor", [floor](SampleServices& services) {
+      services.run = played::with_expedition(services.run, services.content(),
+                                             "dungeon_ch1_goblin_camp", floor);
+      services.state.room_panel_open = true;
+    });
+    EXPECT_EQ(player_.sees(kWayIn), floor == 1) << player_.read();
+    EXPECT_EQ(player_.sees(kFromAbove), floor == 2) << player_.read();
+    EXPECT_EQ(player_.sees(kWayUp), floor == 2) << player_.read();
   }
 }
 

@@ -22,6 +22,7 @@ using button_texts::kPrepare;
 
 constexpr char kBossBeaten[] = "text_code_ui_room_dialog_8fdcfa6a6744";
 constexpr char kEntryRoom[] = "text_code_ui_room_dialog_9b334cd62942";
+constexpr char kFromAbove[] = "text_code_ui_room_dialog_from_above";
 constexpr char kNothingLeft[] = "text_code_ui_room_dialog_b1c5418d68d1";
 constexpr char kFormation[] = "text_code_ui_room_dialog_f3e8a48aa011";
 constexpr char kWithdraw[] = "text_code_ui_room_dialog_6662e80d47d2";
@@ -37,6 +38,10 @@ struct Room {
                                                        : node["definition_snapshot"]),
         resolution(expedition["room_resolution"]) {}
 
+  std::string name(const GameView& game) const {
+    return PlayerInteractionProjection::visible_room_name(
+        game.content, node, expedition, expedition.text("current_room_instance_id"));
+  }
   bool is_authored() const { return resolution.flag("chapter2_dialogue"); }
   bool is_boss_beaten() const { return resolution.text("status") == "boss_continue"; }
   bool is_at(const char* place) const {
@@ -54,11 +59,8 @@ Dialog& open(GameView& game, const Room& room) {
   const std::string name = room.is_authored() ? room.resolution.text("speaker") : "";
   std::string speaker = DialogueData::binding(game.content, room.id);
   if (speaker.empty() && !name.empty()) speaker = Phase8Cast::speaker_id(name);
-  Dialog& dialog = !speaker.empty()
-                       ? game.open_person(speaker, name)
-                       : game.open_dialog(!name.empty() ? name
-                                                        : PlayerInteractionProjection::room_name(
-                                                              game.content, room.node));
+  Dialog& dialog = !speaker.empty() ? game.open_person(speaker, name)
+                                    : game.open_dialog(!name.empty() ? name : room.name(game));
   std::shared_ptr<Picture> picture =
       SpecialRoomArt::texture_for_kind(room.node.text("special_room_kind"));
   if (!picture && speaker.empty()) {
@@ -135,7 +137,7 @@ void add_ways(GameView& game, Dialog& dialog, const Room& room) {
   if (room.is_boss_beaten() && leads_down) {
     dialog.add_text(kBossBeaten);
   } else if (room.is_at("entry_node_id")) {
-    dialog.add_text(kEntryRoom);
+    dialog.add_text(room.expedition.integer("current_floor") > 1 ? kFromAbove : kEntryRoom);
   } else if (!leads_down && supplies.empty()) {
     dialog.add_text(kNothingLeft);
   }

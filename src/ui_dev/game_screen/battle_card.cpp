@@ -112,8 +112,9 @@ void BattleCard::place(const GameView& game) {
   condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 169, 193).set_name("UnitStatus");
   intent_ = &figure_.add(UiDesign::text("", 22, UiDesign::RED))
                  .set_line_limit(3)
+                 .set_line_spacing(0)
                  .set_text_align(Align::kCenter, Align::kCenter)
-                 .pin({kArtShare, 0, 1, 0}, {0, 8, -kInset, 86});
+                 .pin({kArtShare, 0, 1, 0}, {0, 6, -kInset, 88});
 }
 
 void BattleCard::update(const GameView& game) {

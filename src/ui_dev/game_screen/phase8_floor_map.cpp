@@ -53,7 +53,7 @@ std::string scene_of(const Value& exploration) {
   return file.empty() ? "world-terrain.png" : file;
 }
 
-constexpr float kNameWidth = 184;  // on a card
+constexpr float kNameWidth = 196;  // on a card
 
 // Whether a Chinese name would take a second line, for which a card has no room beside its state.
 bool is_long(const std::string& name) {
@@ -164,7 +164,7 @@ Phase8FloorMap::Room Phase8FloorMap::add_room(const Value& node, bool animate) {
       .set_position(places_[id] - CARD_SIZE / 2)
       .set_size(CARD_SIZE)
       .on_press([this, id] { room_selected.emit(id, rooms_[id].current); });
-  auto& lines = card.add<Margins>(Sides{8, 0, 8, 0}).cover().add<Column>(3);
+  auto& lines = card.add<Margins>(Sides{2, 0, 2, 0}).cover().add<Column>(3);
   lines.set_content_align(Align::kCenter);
   const auto add_line = [&](int size) -> Label* {
     return &lines.add(UiDesign::text("", size)).set_text_align(Align::kCenter, Align::kCenter);

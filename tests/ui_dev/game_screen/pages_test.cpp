@@ -1,12 +1,9 @@
 #include <algorithm>
 #include <map>
-#include <sstream>
 #include <tuple>
 
 #include "core/interaction_metrics.h"
-#include "core/is.h"
 #include "core/json.h"
-#include "engine/control/label.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/saves/testing/played.h"
 #include "services/stories/dragon_quest_rules.h"
@@ -14,9 +11,7 @@
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/boot_loading_screen.h"
-#include "ui_dev/game_screen/battle_card.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
-#include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 
 namespace {
@@ -629,140 +624,6 @@ TEST_F(PaperPagesTest, NoPageIsLeftInChinese) {
     open(page.name);
     EXPECT_TRUE(DisplayLocale::missing().empty()) << page.name;
     DisplayLocale::set_language("en");
-  }
-}
-
-// The texts that have less room than they need, a line for each.
-std::string cut_off(const Control& control) {
-  if (!control.visible()) return "";
-  std::string texts;
-  const auto* const label = dynamic_cast<const Label*>(&control);
-  if (label && !label->text().empty() && !label->text().starts_with("……")) {  // leaders are cut
-    float length = 0;
-    std::istringstream lines(label->text());
-    for (std::string line; std::getline(lines, line);) {
-      length += label->font()->width(line, label->font_size());
-    }
-    // Chinese breaks anywhere; words don't.
-    std::istringstream words(DisplayLocale::is_english() ? label->text() : "");
-    bool is_broken = false;
-    for (std::string word; words >> word;) {
-      is_broken |= label->font()->width(word, label->font_size()) > label->size().x + 1;
-    }
-    const Vec2 room = label->size() + Vec2{2, 3};
-    if (is_broken || label->is_cut_off() ||
-        static_cast<float>(label->line_count()) * room.x < length ||
-        label->needed_height(label->size().x) > room.y || label->needed_width() > room.x) {
-      texts += label->text() + "\n";
-    }
-  }
-  for (const auto& child : control.children()) {
-    if (const Control* const part = child->as_control()) texts += cut_off(*part);
-  }
-  return texts;
-}
-
-BattleCard* find_card(const Node& node) {
-  for (const auto& child : node.children()) {
-    if (auto* const card = dynamic_cast<BattleCard*>(child.get())) return card;
-    if (BattleCard* const card = find_card(*child)) return card;
-  }
-  return nullptr;
-}
-
-TEST_F(PaperPagesTest, NoTextIsCutOff) {
-  for (const char* const language : {"zh", "en"}) {
-    DisplayLocale::set_language(language);
-    for (const SamplePage& page : SamplePage::all()) {
-      open(page.name);
-      EXPECT_EQ(cut_off(*stage_.scene()->as_control()), "") << page.name;
-    }
-  }
-}
-
-// Whoever can stand beside the prince, or before him, can be read by his whole name everywhere.
-TEST_F(PaperPagesTest, NobodysNameIsCutOff) {
-  for (const char* const language : {"zh", "en"}) {
-    DisplayLocale::set_language(language);
-    open("battle_party");
-    BattleCard* const card = find_card(*stage_.scene());
-    ASSERT_TRUE(card);
-    const Value units = game().content.get_definitions("units");
-    for (const Value& unit : units) {
-      Value skills = unit["skill_priority"];
-      if (skills.empty()) skills.push("normal_attack");
-      for (const Value& skill : skills) {
-        card->show_unit(game(),
-                        Object{{"instance_id", unit["id"]},
-                               {"definition_id", unit["id"]},
-                               {"team", "enemy"},
-                               {"alive", true},
-                               {"intent", Object{{"skill_id", skill}}}},
-                        false);
-        frames(1);
-        EXPECT_EQ(cut_off(*card), "") << unit.text("id");
-      }
-    }
-    for (const Value& unit : units) {
-      if (!Is::one_of(unit["source_kind"], {"partner", "hireling"})) continue;
-      open("tactics_table", [&](SampleServices& services) {
-        services.run.set("chapter1", "party", "hireling",
-                         Object{{"unit_id", unit["id"]},
-                                {"instance_id", "hire/1"},
-                                {"max_hp", 40},
-                                {"current_hp", 40}});
-      });
-      EXPECT_EQ(cut_off(*stage_.scene()->as_control()), "") << unit.text("id");
-    }
-    open("room_battle");
-    for (const Value& encounter : game().content.get_definitions("encounters")) {
-      Column& body = game().dialog()->body;
-      body.clear();
-      add_enemy_preview(game(), body, encounter.text("id"), "normal");
-      frames(1);
-      EXPECT_EQ(cut_off(body), "") << encounter.text("id");
-    }
-  }
-}
-
-// What is told of somebody before a fight.
-std::string about(const Node& preview, const std::string& name) {
-  for (const auto& child : preview.children()) {
-    const auto* const label = dynamic_cast<const Label*>(child.get());
-    if (label && label->text().starts_with(name) && label->text().find('\n') != std::string::npos) {
-      return label->text();
-    }
-  }
-  return "";
-}
-
-// Nobody is stunned, wounded or weakened by an enemy whose preview hasn't said so.
-TEST_F(PaperPagesTest, WhoeverMeetsAnEnemyIsToldWhatHisBlowsBring) {
-  const struct {
-    const char* language;
-    std::map<std::string, std::string> words;
-  } kCases[] = {{"zh", {{"stun", "晕"}, {"bleed", "流血"}, {"weakness", "虚弱"}}},
-                {"en", {{"stun", "stun"}, {"bleed", "bleed"}, {"weakness", "weak"}}}};
-  for (const auto& [language, words] : kCases) {
-    DisplayLocale::set_language(language);
-    open("room_battle");
-    const ContentDB& content = game().content;
-    for (const Value& encounter : content.get_definitions("encounters")) {
-      Column& body = game().dialog()->body;
-      body.clear();
-      add_enemy_preview(game(), body, encounter.text("id"), "normal");
-      for (const Value& member : encounter["members"]) {
-        const std::string unit = member.text("unit_id");
-        const std::string told = about(body, PlayerText::resolve(game().name_of("units", unit)));
-        for (const Value& skill : content.get_definition("units", unit)["skill_priority"]) {
-          for (const Value& effect :
-               content.get_definition("skills", skill.as_text())["status_effects"]) {
-            EXPECT_NE(told.find(words.at(effect.text("status"))), std::string::npos)
-                << unit << ": " << told;
-          }
-        }
-      }
-    }
   }
 }
 

@@ -96,6 +96,7 @@ constexpr LaterLook kLaterLooks[] = {
     {"speaker_adventurer", 15, "speaker_ch3_pathfinder"},
     {"speaker_ch2_ivan", 15, "speaker_ch3_ivan"},
     {"speaker_ch2_ivan", 21, "speaker_ch3_ivan_last"},
+    {"speaker_ch2_olivia", 14, "speaker_ch2_olivia_without_ball"},
     {"speaker_ch2_olivia", 15, "speaker_ch3_olivia"},
     {"speaker_ch2_patrol", 15, "speaker_ch3_patrol"},
     {"speaker_ch2_warehouse_manager", 15, "speaker_ch3_steward"},

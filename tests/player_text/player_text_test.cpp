@@ -63,6 +63,7 @@ TEST_F(PlayerTextTest, TranslatesFinishedStrings) {
       {"第3天 12.5%", "Day 3, 12.5%"},
       {"去塔", "Go to the Tower"},
       {"目标：塔", "Goal: The Tower"},
+      {"剑、塔：塔", "Sword, the Tower: The Tower"},
       {"去塔倒了。", "Go to The tower fell."},
       {"剑，盾、狼：剑", "Sword, Buckler, wolf: Sword"},
       {"剑\n\n盾", "Sword\n\nBuckler"},

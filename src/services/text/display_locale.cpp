@@ -30,12 +30,14 @@ constexpr Separator kSeparators[] = {
     {" → ", " → "},   {" + ", " + "}, {"、", ", "}, {"，", ", "}, {"；", "; "}, {"; ", "; "},
 };
 
-// Whether a text is a name with an article, and not a sentence that begins with one.
-bool has_article(std::string_view name) {
+// Makes the article of a name small; a sentence that begins with one stays as it is.
+void shrink_article(std::string& name) {
   const auto ends_with = [&](const char* mark) { return name.ends_with(mark); };
-  return (name.starts_with("The ") || name.starts_with("A ") || name.starts_with("An ")) &&
-         std::ranges::none_of(std::initializer_list<const char*>{".", "!", "?", "…", "”"},
-                              ends_with);
+  if ((name.starts_with("The ") || name.starts_with("A ") || name.starts_with("An ")) &&
+      std::ranges::none_of(std::initializer_list<const char*>{".", "!", "?", "…", "”"},
+                           ends_with)) {
+    name[0] = name[0] == 'T' ? 't' : 'a';
+  }
 }
 
 // Whether a name that follows stands behind other words, so that its article is small.
@@ -123,8 +125,12 @@ class EnglishCatalog {
       if (parts.size() < 2) continue;
       std::string joined;
       for (const std::string_view part : parts) {
-        if (part.data() != parts[0].data()) joined += separator.english;
-        joined += translate(part, depth + 1);
+        std::string word = translate(part, depth + 1);
+        if (part.data() != parts[0].data()) {
+          joined += separator.english;
+          if (separator.chinese == "、") shrink_article(word);
+        }
+        joined += word;
       }
       if (accept(joined)) return joined;
     }
@@ -150,7 +156,7 @@ class EnglishCatalog {
         continue;
       if (next >= captures.size() || captures[next] == piece) return std::nullopt;
       std::string word = translate(captures[next++], depth + 1);
-      if (has_article(word) && is_mid_sentence(text)) word[0] = word[0] == 'T' ? 't' : 'a';
+      if (is_mid_sentence(text)) shrink_article(word);
       text += word;
     }
     return text;

@@ -46,3 +46,7 @@ std::unique_ptr<Control> Phase8ItemArt::view(const std::string& id, Vec2 dimensi
   view->set_note("item_art_id", id);
   return view;
 }
+
+void Phase8ItemArt::fetch(const std::string& id) {
+  if (has_item(id)) Phase8Art::texture(bindings()[id].text("file"));
+}

@@ -17,4 +17,6 @@ struct Phase8ItemArt {
   // The rectangle of a binding in the pixels of its sheet.
   static Rect source_rect(const Value& binding, const Picture& source);
   static std::unique_ptr<Control> view(const std::string& id, Vec2 dimensions);
+  // Has a picture come that the player is likely to see next.
+  static void fetch(const std::string& id);
 };

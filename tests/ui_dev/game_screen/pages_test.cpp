@@ -10,6 +10,7 @@
 #include "services/text/player_text.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/art/texture_budget.h"
 #include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/place_words.h"
@@ -624,6 +625,17 @@ TEST_F(PaperPagesTest, NoPageIsLeftInChinese) {
     open(page.name);
     EXPECT_TRUE(DisplayLocale::missing().empty()) << page.name;
     DisplayLocale::set_language("en");
+  }
+}
+
+TEST_F(PaperPagesTest, ThePicturesOfAllTabsComeWithTheSheet) {
+  open("character_skills");
+  const auto pictures = [] { return TextureBudget::usage().integer("source_count"); };
+  const int64_t count = pictures();
+  for (const char* const tab : {"被动", "装备", "魔具", "状态"}) {
+    EXPECT_TRUE(player_.press(tab));
+    wait();
+    EXPECT_EQ(pictures(), count) << tab;
   }
 }
 

@@ -4,6 +4,7 @@
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
+#include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
@@ -125,6 +126,22 @@ void add_tabs(GameView& game, Control& head) {
   }
 }
 
+// Has the pictures of all tabs come while the player still looks at the first.
+void fetch_pictures(const Value& chapter) {
+  const Value prince = chapter["prince"];
+  const Value inventory = chapter["inventory"];
+  for (const auto& [id, level] : prince["upgrade_levels"].members()) {
+    Phase8ItemArt::fetch(std::string(id));
+  }
+  for (const Value& ids : {prince["endpoint_passive_ids"], prince["demon_blessing_ids"],
+                           prince["learned_skill_ids"], inventory["artifact_ids"]}) {
+    for (const Value& id : ids) Phase8ItemArt::fetch(id.as_text());
+  }
+  for (const Value& piece : inventory["equipment_instances"]) {
+    Phase8ItemArt::fetch(piece.text("definition_id"));
+  }
+}
+
 }  // namespace
 
 std::string beggars_help(const Value& chapter) {
@@ -145,6 +162,7 @@ void character_dialog(GameView& game) {
   }
   Dialog& dialog = game.open_dialog(kName, PlayerText::text(kName) + "/" + state.character_tab);
   dialog.keeps_height = true;
+  fetch_pictures(game.chapter());
   add_prince(game, dialog.head());
   add_tabs(game, dialog.head());
   for (const Tab& tab : kTabs) {

@@ -3,12 +3,14 @@
 #include <map>
 #include <ranges>
 
+#include "engine/control/label.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/special_room_kinds.h"
 #include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
+#include "ui_dev/game_screen/pages/pages.h"
 
 namespace {
 
@@ -66,6 +68,47 @@ TEST_F(PaperForesightTest, ADoorTellsWhatIsBehindIt) {
     EXPECT_TRUE(player_.sees(is_way_out ? kWayOut : "text_room_ch1_special_balance_preview"))
         << player_.read();
     EXPECT_EQ(player_.sees(kFightBehind), kind == "combat") << player_.read();
+  }
+}
+
+// What is told of somebody before a fight.
+std::string about(const Node& preview, const std::string& name) {
+  for (const auto& child : preview.children()) {
+    const auto* const label = dynamic_cast<const Label*>(child.get());
+    if (label && label->text().starts_with(name) && label->text().find('\n') != std::string::npos) {
+      return label->text();
+    }
+  }
+  return "";
+}
+
+// Nobody is stunned, wounded or weakened by an enemy whose preview hasn't said so.
+TEST_F(PaperForesightTest, WhoeverMeetsAnEnemyIsToldWhatHisBlowsBring) {
+  const struct {
+    const char* language;
+    std::map<std::string, std::string> words;
+  } kCases[] = {{"zh", {{"stun", "晕"}, {"bleed", "流血"}, {"weakness", "虚弱"}}},
+                {"en", {{"stun", "stun"}, {"bleed", "bleed"}, {"weakness", "weak"}}}};
+  for (const auto& [language, words] : kCases) {
+    DisplayLocale::set_language(language);
+    open("room_battle");
+    const ContentDB& content = game().content;
+    for (const Value& encounter : content.get_definitions("encounters")) {
+      Column& body = game().dialog()->body;
+      body.clear();
+      add_enemy_preview(game(), body, encounter.text("id"), "normal");
+      for (const Value& member : encounter["members"]) {
+        const std::string unit = member.text("unit_id");
+        const std::string told = about(body, PlayerText::resolve(game().name_of("units", unit)));
+        for (const Value& skill : content.get_definition("units", unit)["skill_priority"]) {
+          for (const Value& effect :
+               content.get_definition("skills", skill.as_text())["status_effects"]) {
+            EXPECT_NE(told.find(words.at(effect.text("status"))), std::string::npos)
+                << unit << ": " << told;
+          }
+        }
+      }
+    }
   }
 }
 

@@ -211,12 +211,12 @@ TEST_F(AnswerOutlookTest, TellsWhichPromiseANewOneTakesThePlaceOf) {
   const Value option = Json::parse(R"({"room_success_effects": [
       {"type": "set_next_battle_status_resistance_bonus_bp", "amount_bp": 2000}]})")
                            .value;
-  for (const auto& [promised, told] : {std::pair{1000, " (instead of +10%)"},
-                                       {2000, " (you have that already)"},
-                                       {4500, " (instead of +45%)"}}) {
+  const std::string shake_off = "to shake off bleeding, weakness and stuns";
+  for (const auto& [promised, told] : {std::pair{1000, "+20% " + shake_off + " (instead of +10%)"},
+                                       {2000, "+20% " + shake_off + " (you have that already)"},
+                                       {4500, "your +45% " + shake_off + " falls to +20%"}}) {
     run_.set("chapter1", "flags", "next_battle_status_resistance_bonus_bp", promised);
-    EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], option),
-              std::string("Next fight: +20% to shake off bleeding, weakness and stuns") + told);
+    EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], option), "Next fight: " + told);
   }
 }
 

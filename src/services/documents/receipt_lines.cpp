@@ -97,8 +97,9 @@ class Writer {
       constexpr int64_t kPercent = 100;  // basis points
       const int64_t now = resistance / kPercent;
       const int64_t earlier = before_.integer("resistance") / kPercent;
-      add(earlier > 0 ? TextFormat::fill(PlayerText::text(kOtherResistance), {now, earlier})
-                      : TextFormat::fill(PlayerText::text(kResistance), {now}),
+      add(earlier > now ? TextFormat::fill(PlayerText::text(kLessResistance), {earlier, now})
+          : earlier > 0 ? TextFormat::fill(PlayerText::text(kOtherResistance), {now, earlier})
+                        : TextFormat::fill(PlayerText::text(kResistance), {now}),
           "neutral");
     }
     if (change_of("hire_discount") > 0) {

@@ -15,6 +15,7 @@ constexpr char kWeakness[] = "text_code_service_interaction_feedback_weakness";
 constexpr char kStamina[] = "text_code_service_interaction_feedback_stamina";
 constexpr char kResistance[] = "text_code_service_interaction_feedback_resistance";
 constexpr char kOtherResistance[] = "text_code_service_interaction_feedback_other_resistance";
+constexpr char kLessResistance[] = "text_code_service_interaction_feedback_less_resistance";
 constexpr char kHireDiscount[] = "text_code_service_interaction_feedback_hire_discount";
 constexpr char kNoMoreWeakness[] = "text_code_service_interaction_feedback_c42156cc04a7";
 constexpr char kLearned[] = "text_code_service_interaction_feedback_38f22a308695";

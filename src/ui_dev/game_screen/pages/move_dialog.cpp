@@ -14,6 +14,7 @@ using button_texts::kTravel;
 
 constexpr char kQuestion[] = "text_code_ui_move_dialog_349354f3ddba";
 constexpr char kThere[] = "text_code_ui_move_dialog_there";
+constexpr char kPartners[] = "text_code_ui_move_dialog_partners";
 constexpr char kStay[] = "text_code_ui_move_dialog_b2cae9cd92ac";
 
 // The prince at another place. The half-dragon first comes up to him when he arrives.
@@ -24,10 +25,20 @@ Value chapter_at(const GameView& game, const Value& map_id) {
   return met.flag("ok") ? met["chapter1"] : there;
 }
 
-// Who and what awaits the prince at a place.
+// Whoever has joined the prince walks with him or sleeps where he does, and so is never at a place
+// before him.
+bool is_partner(const GameView& game, const Value& object) {
+  for (const auto& [id, partner] : game.chapter()["party"]["recruited_partners"].members()) {
+    if (partner.flag("recruited") && game.name_of("units", id) == object.text("name")) return true;
+  }
+  return false;
+}
+
+// Who and what awaits the prince at a place, and which partners have something to say there.
 std::string what_is_at(const GameView& game, const Value& map_id) {
   const Value there = chapter_at(game, map_id);
   Value names = Value::array();
+  Value partners = Value::array();
   const auto add = [&](const std::string& source) {
     std::string name = PlayerText::resolve(source);
     if (name.starts_with("The ")) name[0] = 't';  // it stands in the middle of a sentence
@@ -38,13 +49,21 @@ std::string what_is_at(const GameView& game, const Value& map_id) {
   }
   for (const Value& object : PlayerInteractionProjection::objects(
            game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
-    add(object.text("name"));
+    if (is_partner(game, object)) {
+      partners.push(PlayerText::resolve(object.text("name")));
+    } else {
+      add(object.text("name"));
+    }
   }
   for (const Value& entry : ways_in(game, map_id.as_text())) {
     add(game.name_of("dungeons", entry.text("entry_id")));
   }
-  if (names.empty()) return "";
-  return TextFormat::fill(PlayerText::text(kThere), {DisplayLocale::listed(names)});
+  Value lines = Value::array();
+  for (const auto& [text, listed] : {std::pair{kThere, names}, {kPartners, partners}}) {
+    if (listed.empty()) continue;
+    lines.push(TextFormat::fill(PlayerText::text(text), {DisplayLocale::listed(listed)}));
+  }
+  return TextFormat::joined(lines, "\n");
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "engine/control/centered.h"
 #include "engine/control/margins.h"
+#include "services/builds/prince_skill.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/content/content_db.h"
 #include "services/descriptions/artifact_presentation.h"
@@ -117,7 +118,7 @@ ProgressBar& GameView::add_bar(Control& parent, int64_t value, int64_t most, con
       .set_style(Part::kFilled, flat(fill));
 }
 
-const Value& GameView::prince_build() {
+const Value& GameView::prince_build() const {
   if (!build_of_.same(chapter()) || build_.is_null()) {
     build_of_ = chapter();
     build_ = RuntimeBuildResolver::resolve_prince(content, build_of_);
@@ -148,8 +149,9 @@ std::string GameView::description_of(const std::string& category, const std::str
   } else if (category == "equipment") {
     lines = EquipmentPresentation::effect_lines(definition);
   } else if (category == "skills") {
-    lines = EquipmentPresentation::skill_lines(definition);
-    const int64_t rest = definition.integer("cooldown_actions");
+    const Value skill = PrinceSkill::of(definition, prince_build()["profile"]);
+    lines = EquipmentPresentation::skill_lines(skill);
+    const int64_t rest = skill.integer("cooldown_actions");
     if (rest > 0) lines.insert(0, TextFormat::fill(PlayerText::text(kCooldown), {rest}));
   } else {
     lines.push(story_of(category, id));

@@ -133,11 +133,12 @@ class GameView {
   }
 
   // What the prince is worth with all that he has; see RuntimeBuildResolver::resolve_prince().
-  const Value& prince_build();
+  const Value& prince_build() const;
   // The name that the player knows of a definition, also of none and of a plain attack.
   std::string name_of(const std::string& category, const std::string& id) const;
-  // What one sees of a thing, and what it does, line by line. Upgrades do more on higher levels.
-  // Whole shares stand there without a needless ".0".
+  // What one sees of a thing, and what it does, line by line. Upgrades do more on higher levels,
+  // and skills what they would do for the prince as he is. Whole shares stand there without a
+  // needless ".0".
   std::string story_of(const std::string& category, const std::string& id) const;
   std::string description_of(const std::string& category, const std::string& id,
                              int64_t level = 1) const;
@@ -157,7 +158,7 @@ class GameView {
   std::unique_ptr<Dialog> dialog_;
   Weak<Node> map_;
   std::unique_ptr<Node> old_map_;  // of the page before
-  Value build_of_;                 // the chapter for which the build was worked out
-  Value build_;
+  mutable Value build_of_;         // the chapter for which the build was worked out
+  mutable Value build_;
   Weak<UiNarrativeText> speech_;
 };

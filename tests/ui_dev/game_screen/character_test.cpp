@@ -61,6 +61,35 @@ TEST_F(PaperCharacterTest, EachLineOfACardIsTranslatedByItself) {
       << card;
 }
 
+// Otherwise a skill and what improves it would each say something else.
+TEST_F(PaperCharacterTest, ASkillHasTheFiguresThatItHasInThePrincesFights) {
+  const struct {
+    const char* skill;
+    const char* kind;
+    const char* gain;
+    const char* before;
+    const char* after;
+  } kCases[] = {
+      {"skill_ch1_prince_summon_hound", "upgrade_levels", "upgrade_ch1_second_whistle",
+       "（上限 1）", "（上限 2）"},
+      {"skill_ch1_prince_deflect_counter", "upgrade_levels", "upgrade_ch1_steady_guard",
+       "伤害减少 35%", "伤害减少 45%"},
+      {"skill_ch1_prince_deflect_counter", "upgrade_levels", "upgrade_ch1_early_return",
+       "冷却 3 回合", "冷却 2 回合"},
+      {"skill_ch1_prince_magic_bolt", "permanent_growth", "willpower_potential", "意志×3.40",
+       "意志×3.43"},
+  };
+  for (const auto& known : kCases) {
+    const auto told = [&] { return game().description_of("skills", known.skill); };
+    open("character_skills");
+    EXPECT_NE(told().find(known.before), std::string::npos) << told();
+    open("character_skills", [&](SampleServices& services) {
+      services.run.set("chapter1", "prince", known.kind, known.gain, 1);
+    });
+    EXPECT_NE(told().find(known.after), std::string::npos) << told();
+  }
+}
+
 TEST_F(PaperCharacterTest, ASkillThatIsGoneIsToldAndReplaced) {
   open("character_skills", [](SampleServices& services) {
     services.run.set("chapter1", "prince", "equipped_skill_ids",

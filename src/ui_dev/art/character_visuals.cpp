@@ -91,6 +91,7 @@ constexpr LaterLook kLaterLooks[] = {
     {"speaker_ailin", 8, "speaker_ch2_ailin"},
     {"speaker_cook", 8, "speaker_ch2_cook"},  // three brothers, of whom each has a week
     {"speaker_cook", 15, "speaker_ch3_cook"},
+    {"speaker_child", 9, "speaker_ch2_child_by_post"},
     {"speaker_child", 10, "speaker_ch2_child"},
     {"speaker_ch2_trainer", 14, "speaker_ch2_trainer_standing"},
     {"speaker_adventurer", 15, "speaker_ch3_pathfinder"},

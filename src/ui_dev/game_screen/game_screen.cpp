@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/interaction_metrics.h"
+#include "core/is.h"
 #include "engine/control/stage.h"
 #include "engine/window/layout.h"
 #include "engine/window/window.h"
@@ -46,6 +47,12 @@ std::string scene_of(const GameView& game, const DuePage& page) {
   }
   return TextFormat::fill("exploration/%s/%d",
                           {expedition.text("exploration_id"), expedition.integer("current_floor")});
+}
+
+// Whether no journey has begun. Behind one, all pages of the profile come after a last evening.
+bool is_between_journeys(const GameView& game) {
+  return game.cycle.empty() ||
+         Is::one_of(game.cycle["lifecycle"], {"meta_ready", "start_draft", "activating"});
 }
 
 // How many days are left until the sand sings, as it does on the last evening of each week.
@@ -138,7 +145,7 @@ void GameScreen::redraw() {
 }
 
 void GameScreen::build_ground(Ground ground) {
-  shell.show_ground(ground);
+  shell.show_ground(ground, ground == Ground::kProfile && !is_between_journeys(*this));
   if (ground == Ground::kJourney) main_page(*this);
   if (ground == Ground::kProfile) {
     shell.column.add(UiDesign::text(kBetweenDays, 52, UiDesign::GOLD));

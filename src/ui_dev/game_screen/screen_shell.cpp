@@ -9,7 +9,6 @@
 #include "engine/control/stage.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/scenery/campfire.h"
-#include "ui_dev/scenery/sand_moon.h"
 #include "ui_dev/ui_caption.h"
 #include "ui_dev/ui_design.h"
 
@@ -46,6 +45,7 @@ ScreenShell::ScreenShell()
               add(Phase8Art::picture("paper.svg", {}, Fit::kTile)).cover())),
       evening_(add<Panorama>("menu-background.png", "evening").cover()),
       night_(add<Panorama>("night-background.png", "night").cover()),
+      moon_(night_.land.add<SandMoon>(kHalfAWeek)),
       frame_(add<Area>().cover()),
       scroll(UiDesign::configure_scroll(frame_.add<Margins>(Sides{36, 48, 36, 48})
                                             .pin({0.5f, 0, 0.5f, 1}, {-kPage / 2, 0, kPage / 2, 0})
@@ -61,7 +61,6 @@ ScreenShell::ScreenShell()
   evening_.hide();
   evening_.land.add<Campfire>();
   night_.hide();
-  night_.land.add<SandMoon>(kHalfAWeek);
   frame_.insert(0, std::make_unique<Panel>(Phase8Art::frame(0, kWhite, true))).cover(12);
 
   auto& notice = shield_.add<Panel>(UiDesign::box(UiDesign::PANEL, UiDesign::GOLD, 1, 6));
@@ -107,9 +106,10 @@ void ScreenShell::return_focus() {
   if (same || is_covered) stage()->set_focused(same ? same : &dialogs, false);
 }
 
-void ScreenShell::show_ground(Ground ground) {
+void ScreenShell::show_ground(Ground ground, bool has_sand_sung) {
   const bool is_night = ground == Ground::kMenu || ground == Ground::kProfile;
   evening_.set_visible(ground == Ground::kTitle);
   paper_.set_visible(ground != Ground::kTitle);
   night_.set_visible(is_night);
+  moon_.set_days_left(has_sand_sung ? 0 : kHalfAWeek);
 }

@@ -7,6 +7,7 @@
 #include "ui_dev/game_screen/due_page.h"
 #include "ui_dev/game_screen/modal_layer.h"
 #include "ui_dev/scenery/panorama.h"
+#include "ui_dev/scenery/sand_moon.h"
 
 // The layers of the game's screen, which stay while everything on them is built anew: the paper,
 // the page in its frame, the dialogs, what flies over a battle, and a shield while a service works.
@@ -24,8 +25,9 @@ class ScreenShell : public Chained<ScreenShell> {
   void note_focus();
   void return_focus();
 
-  // Shows what belongs under a page: the painting of the title, that of the nights, or paper.
-  void show_ground(Ground ground);
+  // Shows what belongs under a page: the painting of the title, that of the nights, or paper. Once
+  // the sand has sung, there is none left in the night's hourglass.
+  void show_ground(Ground ground, bool has_sand_sung);
 
  protected:
   void ready() override;
@@ -34,6 +36,7 @@ class ScreenShell : public Chained<ScreenShell> {
   Control& paper_;
   Panorama& evening_;
   Panorama& night_;
+  SandMoon& moon_;
   Area& frame_;
 
  public:

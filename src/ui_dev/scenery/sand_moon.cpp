@@ -20,6 +20,11 @@ constexpr float kWeek = 7;
 
 SandMoon::SandMoon(float days_left) : days_left_(days_left) {}
 
+void SandMoon::set_days_left(float days) {
+  days_left_ = days;
+  redraw();
+}
+
 void SandMoon::run(double seconds) {
   constexpr float kFalls = 1.4f;  // in a second
   const float before = days_left_;
@@ -69,6 +74,7 @@ void SandMoon::draw_sand(Canvas& canvas) const {
 }
 
 void SandMoon::draw_stream(Canvas& canvas) const {
+  if (days_left_ <= 0 && fallen_ == 0) return;
   constexpr int kGrains = 46;
   constexpr Color kGrain = Color::hex(0xf6dc93);
   const float top = kMoon.y + kRadius + 8;

@@ -12,6 +12,9 @@ class SandMoon : public Chained<SandMoon> {
  public:
   explicit SandMoon(float days_left);
 
+  float days_left() const { return days_left_; }
+  void set_days_left(float days);
+
   // Lets the sand fall, until there is some for one day less.
   void run(double seconds);
 

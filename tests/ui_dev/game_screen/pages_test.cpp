@@ -14,6 +14,7 @@
 #include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/scenery/sand_moon.h"
 
 namespace {
 
@@ -58,6 +59,14 @@ constexpr char kSelect[] = "text_code_ui_equipment_batch_panel_c11330b85234";
 constexpr char kSelectAll[] = "text_code_ui_equipment_batch_panel_137fb1c9ccee";
 constexpr char kSellOne[] = "text_code_ui_equipment_batch_panel_5e40a028c45c";
 constexpr char kSell[] = "text_code_ui_equipment_batch_panel_75c59b86251b";
+
+const SandMoon* moon_in(const Node& node) {
+  for (const auto& child : node.children()) {
+    if (const auto* const moon = dynamic_cast<const SandMoon*>(child.get())) return moon;
+    if (const SandMoon* const moon = moon_in(*child)) return moon;
+  }
+  return nullptr;
+}
 
 // What a press on each page sends.
 TEST_F(PaperPagesTest, APressSendsItsCommand) {
@@ -222,6 +231,21 @@ TEST_F(PaperPagesTest, NobodyAwaitsAPartnerAtTwoPlaces) {
       const std::string found = TextFormat::fill(PlayerText::text(kTalkTo), {kHearnsName});
       EXPECT_EQ(player_.sees(found), has_joined) << player_.read();
     }
+  }
+}
+
+// The night behind the pages of the profile has an hourglass for its moon.
+TEST_F(PaperPagesTest, NoSandIsLeftOnTheEveningOnWhichItSings) {
+  for (const auto& [page, is_evening] : {std::pair{"milestone_rewards", true},
+                                         {"chapter2_complete", true},
+                                         {"chapter3_complete", true},
+                                         {"settlement", true},
+                                         {"start_draft", false},
+                                         {"settings", false}}) {
+    open(page);
+    const SandMoon* const moon = moon_in(*stage_.scene());
+    ASSERT_TRUE(moon);
+    EXPECT_EQ(moon->days_left() == 0, is_evening) << page;
   }
 }
 

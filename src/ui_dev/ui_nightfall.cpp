@@ -34,10 +34,12 @@ void UiNightfall::ready() {
   constexpr double kSleep = 1.3;
   constexpr double kDawn = 0.6;
   constexpr double kRestless = 0.7;
+  // The sand sings in the evening, so there is some for the day that begins as well.
+  const int64_t sand_before = days_left_ + 2;
   night_ = &add<Panel>(Style::flat(kNight)).cover().set_hits(Hits::kIgnore);
   night_->add<Panorama>("night-background.png", "night")
       .cover()
-      .land.add<SandMoon>(static_cast<float>(days_left_ + 1))
+      .land.add<SandMoon>(static_cast<float>(sand_before))
       .run(kSleep + kDawn);
   auto& words = night_->add<Centered>().cover().set_hits(Hits::kIgnore).add<Column>(24);
   const auto add = [&](const std::string& text, int size) {

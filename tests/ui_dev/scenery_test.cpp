@@ -54,6 +54,16 @@ TEST_F(PaperSceneryTest, TheFireFlickersSlowlyAndRestsWhereNothingShallMove) {
 }
 
 // What a player does in a night, and whether his press reaches the page.
+// The sand sings in the evening of a day on whose morning none are left after it.
+TEST_F(PaperSceneryTest, EachMorningHasSandForItsOwnDay) {
+  for (const int64_t days_left : {0, 5}) {
+    UiNightfall& night = stage_.add<UiNightfall>("第7天", "今晚", days_left);
+    frames(120);
+    ASSERT_TRUE(moon_in(night));
+    EXPECT_EQ(moon_in(night)->days_left(), days_left + 1);
+  }
+}
+
 TEST_F(PaperSceneryTest, TheNightGivesWayToWhoeverIsAwake) {
   const struct {
     const char* what;

@@ -14,7 +14,6 @@
 #include "ui_dev/boot_loading_screen.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/place_words.h"
-#include "ui_dev/scenery/sand_moon.h"
 
 namespace {
 
@@ -59,14 +58,6 @@ constexpr char kSelect[] = "text_code_ui_equipment_batch_panel_c11330b85234";
 constexpr char kSelectAll[] = "text_code_ui_equipment_batch_panel_137fb1c9ccee";
 constexpr char kSellOne[] = "text_code_ui_equipment_batch_panel_5e40a028c45c";
 constexpr char kSell[] = "text_code_ui_equipment_batch_panel_75c59b86251b";
-
-const SandMoon* moon_in(const Node& node) {
-  for (const auto& child : node.children()) {
-    if (const auto* const moon = dynamic_cast<const SandMoon*>(child.get())) return moon;
-    if (const SandMoon* const moon = moon_in(*child)) return moon;
-  }
-  return nullptr;
-}
 
 // What a press on each page sends.
 TEST_F(PaperPagesTest, APressSendsItsCommand) {

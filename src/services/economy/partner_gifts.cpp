@@ -74,7 +74,8 @@ void PartnerGifts::daily_partners(Value& chapter, int64_t ending_day) {
 
 void PartnerGifts::karl_loot(const ContentDB& content, Value& chapter, const Value& exploration) {
   if (exploration.text("exploration_type") != "dungeon" || !is_recruited(chapter, kKarl)) return;
-  const std::string key = "karl_loot/" + exploration["exploration_id"].to_text();
+  const std::string trip = exploration["exploration_id"].to_text();
+  const std::string key = "karl_loot/" + trip;
   if (chapter["flags"].flag(key)) return;
   chapter.set("flags", key, true);
   if (!happens(chapter, key, "karl_chance_bp")) return;
@@ -90,7 +91,7 @@ void PartnerGifts::karl_loot(const ContentDB& content, Value& chapter, const Val
   const Value item = pool[BalanceRevisionRules::stable_roll(chapter, key + "/item",
                                                             static_cast<int64_t>(pool.size()))];
   chapter.push("inventory", "equipment_instances",
-               Object{{"instance_id", "equipment/" + key},
+               Object{{"instance_id", KARLS_FINDS + trip},
                       {"definition_id", item["id"]},
                       {"equipment_slot", item["equipment_slot"]},
                       {"rarity", item["rarity"]},

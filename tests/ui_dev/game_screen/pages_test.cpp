@@ -476,6 +476,26 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
   EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
 }
 
+// The bag never held it, so the page of the way home says whose it was: on that trip, and no later.
+TEST_F(PaperPagesTest, WhatKarlFoundOnTheWayOutIsToldWithTheLoot) {
+  constexpr char kNotice[] = "卡尔把没人翻过的角落翻了一遍，找到了骡夫的鞭子。";
+  for (const bool is_new : {true, false}) {
+    open("receipt", [&](SampleServices& services) {
+      const Value find = Object{{"instance_id", "equipment/karl_loot/exploration/9"},
+                                {"definition_id", "equipment_ch2_muleteers_crop"}};
+      services.run.set("chapter1", "flags", "karl_loot_notice", kNotice);
+      for (const char* const when : {"before", "after"}) {
+        if (is_new && std::string_view(when) == "before") continue;
+        services.run.push("chapter1", "interaction_feedback", "pending", when, "inventory",
+                          "equipment_instances", find);
+      }
+    });
+    const std::string page = player_.read();
+    const bool is_told_by_loot = page.find(kNotice) != page.rfind(kNotice);
+    EXPECT_EQ(is_told_by_loot, is_new) << page;
+  }
+}
+
 // Whoever talks first in the morning has nothing to do with it.
 TEST_F(PaperPagesTest, ATalkTellsOnlyWhatItsOwnDayHasChanged) {
   const auto talking = [](int64_t day, int64_t time) {

@@ -6,6 +6,7 @@
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/receipt_lines.h"
 #include "services/documents/receipt_texts.h"
+#include "services/economy/partner_gifts.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/content_tile.h"
@@ -65,6 +66,15 @@ std::vector<ContentTile> new_skills(const Value& before, const Value& after) {
     if (!before.contains(id)) skills.push_back({"skills", id.as_text()});
   }
   return skills;
+}
+
+// What Karl has found on the way out, where nobody else had looked.
+std::string found_by_karl(const Value& chapter, const Value& receipt) {
+  const auto things = new_things(receipt["before"]["inventory"], receipt["after"]["inventory"], "");
+  const bool is_told_here = std::ranges::any_of(things, [](const ContentTile& thing) {
+    return thing.instance.text("instance_id").starts_with(PartnerGifts::KARLS_FINDS);
+  });
+  return is_told_here ? chapter["flags"].text("karl_loot_notice") : "";
 }
 
 // Whether somebody has just joined the prince while somebody else walks at his side.
@@ -146,6 +156,8 @@ void receipt_dialog(GameView& game) {
   if (receipt.flag("won")) dialog.add_moment("scene-victory.png");
   const std::string told = receipt.text_or("body", kNothing);
   if (!told.empty()) dialog.add_speech(told);
+  const std::string find = found_by_karl(game.chapter(), receipt);
+  if (!find.empty()) dialog.add_text(find, UiDesign::META, UiDesign::GOLD);
   add_changes(game, dialog, receipt);
   if (day_ends(game)) {
     UiNightfall::prepare(game.dialogs.stage()->size());

@@ -135,6 +135,14 @@ TEST_F(PaperCharacterTest, EachActiveEffectIsToldOnce) {
   }
 }
 
+TEST_F(PaperCharacterTest, AnEffectOfTwoThingsIsToldWithTheirNumber) {
+  open("character_effects", [](SampleServices& services) {
+    services.run.set("chapter1", "inventory", "artifact_ids",
+                     Value::array({"artifact_ch1_legion_pact", "artifact_ch3_twin_feather_knot"}));
+  });
+  EXPECT_TRUE(player_.sees("召唤上限 +1。 ×2")) << player_.read();
+}
+
 TEST_F(PaperCharacterTest, WhateverStillHelpsOrHindersIsAnActiveEffect) {
   const struct {
     const char* effect;

@@ -138,6 +138,21 @@ Value effects_of(const GameView& game, const Value& profile) {
   return lines;
 }
 
+// Each effect once, with how many things have it: they add up.
+std::vector<std::pair<std::string, int>> counted(const Value& lines) {
+  std::vector<std::pair<std::string, int>> effects;
+  for (const Value& line : lines) {
+    const std::string text = TextTools::replace_all(line.as_text(), ".0%", "%");
+    const auto same = std::ranges::find(effects, text, &std::pair<std::string, int>::first);
+    if (same != effects.end()) {
+      ++same->second;
+    } else if (!text.empty()) {
+      effects.emplace_back(text, 1);
+    }
+  }
+  return effects;
+}
+
 void add_effects(GameView& game, Dialog& dialog, const Value& profile) {
   bool& is_open = game.state.shows_effects;
   dialog.add_action((is_open ? "− " : "+ ") + PlayerText::resolve(kEffects), [&game] {
@@ -145,10 +160,9 @@ void add_effects(GameView& game, Dialog& dialog, const Value& profile) {
     game.redraw();
   });
   if (!is_open) return;
-  for (const Value& line : effects_of(game, profile)) {
-    const std::string& text = line.as_text();
-    if (text.empty()) continue;
-    dialog.add_text(TextTools::replace_all(text, ".0%", "%"), UiDesign::META, UiDesign::MUTED);
+  for (const auto& [text, count] : counted(effects_of(game, profile))) {
+    const std::string times = count > 1 ? " ×" + std::to_string(count) : "";
+    dialog.add_text(PlayerText::resolve(text) + times, UiDesign::META, UiDesign::MUTED);
   }
 }
 

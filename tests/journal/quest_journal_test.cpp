@@ -4,6 +4,7 @@
 #include "core/host.h"
 #include "core/json.h"
 #include "services/journal/journal_copy.h"
+#include "services/stories/beggar_quest_rules.h"
 #include "world/world_fixture.h"
 
 namespace {
@@ -123,6 +124,43 @@ TEST_F(JournalTest, TellsWhereAWayIsClosed) {
   EXPECT_EQ(note(), JournalCopy::text("dungeon_closed", false));
   run.set("chapter1", "day", 14);
   EXPECT_EQ(row(journal(run), "chapter2/karl")["status"], "ended");
+}
+
+// What lies in a dungeon needs one more trip, and what Karl waits for needs it a day earlier.
+TEST_F(JournalTest, EndsAnErrandWithTheLastTripForIt) {
+  const struct {
+    int64_t day;
+    bool was_out;
+    int64_t time;
+    const char* status;
+  } kCases[] = {{12, true, 30, "active"},
+                {13, false, 30, "active"},
+                {13, false, 7, "ended"},
+                {13, true, 30, "ended"}};
+  for (const auto& test : kCases) {
+    Value run = played::run_on_day(test.day);
+    run.set("chapter2", "karl", Object{{"state", "accepted"}});
+    run.set("chapter2", "fortress", "unlocked", true);
+    run.set("chapter1", "explored_today", test.was_out);
+    run.set("chapter1", "time_current", test.time);
+    const Value errand = row(journal(run), "chapter2/karl");
+    EXPECT_EQ(errand["status"], test.status) << test.day << " " << test.time;
+    const bool is_told = errand["note"] == JournalCopy::text("no_trip_left", false);
+    EXPECT_EQ(is_told, errand["status"] == "ended") << test.day << " " << test.time;
+  }
+}
+
+TEST_F(JournalTest, LooksOutForHatsAsLongAsAnyIsStillToBeHeldOut) {
+  Value run = played::run_on_day(21);
+  const auto status = [&] { return row(journal(run), "beggar").text("status"); };
+  run.change("chapter1", "flags", BeggarQuestRules::QUEST_KEY, [](Value& quest) {
+    quest.set("paid_ids", Value::array({"beggar_ch3_1"}));
+    quest.set("appearance_days", "beggar_ch3_1", 21);
+    quest.set("appearance_days", "beggar_ch3_2", 21);
+  });
+  EXPECT_EQ(status(), "active");
+  run.set("chapter1", "flags", BeggarQuestRules::QUEST_KEY, "appearance_days", "beggar_ch3_2", 20);
+  EXPECT_EQ(status(), "ended");
 }
 
 TEST_F(JournalTest, KeepsAnOfferOnlyWhileSomebodyMakesIt) {

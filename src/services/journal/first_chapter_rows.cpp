@@ -34,6 +34,7 @@ void add_details(const JournalReader& reader, const std::string& stage, Value& r
     row.set("status", "ready");
   } else if (stage == kWolvesAbandoned) {
     const int64_t due = series["gray_wolf"].integer("abandoned_day", 1) + 1;
+    if (due > ChapterContext::last_day(reader.chapter)) return reader.end_without_trip(row);
     row.set("note", reader.copy("ruins_day", {due}));
     if (day <= due) return;
     row.set_all({{"status", "ended"}, {"next", ""}, {"note", reader.copy("missed_ruins")}});
@@ -43,14 +44,10 @@ void add_details(const JournalReader& reader, const std::string& stage, Value& r
 // Whether no trip is left on which the prince could still find what he looks for. A trip has room
 // for one errand.
 bool is_too_late(const JournalReader& reader, const std::string& stage, const Value& row) {
-  const Value chapter = reader.chapter;
-  const bool is_last_day = chapter.integer("day", 1) >= ChapterContext::last_day(chapter);
-  if (row["target_kind"] != "dungeons" || !is_last_day) return false;
-  if (stage == kMoonwortAfterCairn) return true;
-  const Value dungeon = reader.content.get_definition("dungeons", row.text("target_id"));
-  return !chapter["exploration"].is_object() &&
-         (chapter.flag("explored_today") ||
-          chapter.integer("time_current") < dungeon["entry"].integer("minimum_time"));
+  if (row["target_kind"] != "dungeons") return false;
+  const int64_t last_day = ChapterContext::last_day(reader.chapter);
+  return stage == kMoonwortAfterCairn ? reader.chapter.integer("day", 1) >= last_day
+                                      : reader.has_no_trip_left(row.text("target_id"), last_day);
 }
 
 bool event_waits(const JournalReader& reader, const std::string& event_id,
@@ -83,9 +80,7 @@ Value first_chapter_rows(const JournalReader& reader) {
     if (!event.empty() && !event_waits(reader, event, row["target_id"])) {
       row.set("status", "active");
     }
-    if (is_too_late(reader, stage, row)) {
-      row.set_all({{"status", "ended"}, {"next", ""}, {"note", reader.copy("no_trip_left")}});
-    }
+    if (is_too_late(reader, stage, row)) reader.end_without_trip(row);
     rows.push(row);
   }
   return rows;

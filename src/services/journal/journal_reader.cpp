@@ -14,6 +14,17 @@ std::string JournalReader::name_of(const std::string& category, const std::strin
   return id.empty() ? "" : content_text(content.get_definition(category, id).text("text_id"));
 }
 
+bool JournalReader::has_no_trip_left(const std::string& dungeon_id, int64_t last_day) const {
+  if (chapter.integer("day", 1) < last_day || chapter["exploration"].is_object()) return false;
+  const Value dungeon = content.get_definition("dungeons", dungeon_id);
+  return chapter.flag("explored_today") ||
+         chapter.integer("time_current") < dungeon["entry"].integer("minimum_time");
+}
+
+void JournalReader::end_without_trip(Value& row) const {
+  row.set_all({{"status", "ended"}, {"next", ""}, {"note", copy("no_trip_left")}});
+}
+
 Value JournalReader::row(const std::string& id, const std::string& title,
                          const Value& definition) const {
   const std::string target = definition.text("target_id");

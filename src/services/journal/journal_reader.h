@@ -21,6 +21,10 @@ struct JournalReader {
   std::string content_text(const std::string& text_id) const;
   // The name of a place, a dungeon or an artifact; "" for no id.
   std::string name_of(const std::string& category, const std::string& id) const;
+  // Whether no trip to a dungeon is left up to that day. Whoever is inside one has his.
+  bool has_no_trip_left(const std::string& dungeon_id, int64_t last_day) const;
+  // Ends a row for which the prince would have to go out once more.
+  void end_without_trip(Value& row) const;
   // A row as its definition has it; see QuestJournal.
   Value row(const std::string& id, const std::string& title, const Value& definition) const;
 };

@@ -6,6 +6,7 @@
 #include "core/text_format.h"
 #include "services/campaign/chapter_progress.h"
 #include "services/content/word_list.h"
+#include "services/documents/chapter_context.h"
 #include "services/journal/dialogue_proof.h"
 #include "services/journal/journal_copy.h"
 #include "services/journal/quest_journal.h"
@@ -94,6 +95,9 @@ Value row_of(const JournalReader& reader, const std::string& quest, const Value&
   if (row.text("target_kind") == "dungeons") {
     const std::string closed = note_on_dungeon(reader, row.text("target_id"));
     if (!closed.empty()) row.set("note", closed);
+    const int64_t last_day =
+        definition.integer("last_day", ChapterContext::last_day(reader.chapter));
+    if (reader.has_no_trip_left(row.text("target_id"), last_day)) reader.end_without_trip(row);
   }
   return row;
 }

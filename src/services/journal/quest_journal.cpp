@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "services/campaign/chapter_progress.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/experience.h"
 #include "services/journal/expeditions.h"
@@ -17,6 +18,17 @@
 
 namespace {
 
+// Whether the prince can still go into any of the chapter's dungeons.
+bool can_go_down(const JournalReader& reader) {
+  const int64_t last_day = ChapterContext::last_day(reader.chapter);
+  const Value dungeons = JournalCopy::file()["dungeons"][std::to_string(reader.number)];
+  return std::any_of(dungeons.begin(), dungeons.end(), [&](const Value& dungeon) {
+    const std::string& id = dungeon.as_text();
+    return !ChapterProgress::dungeon_record(reader.run, id).flag("closed") &&
+           !reader.has_no_trip_left(id, last_day);
+  });
+}
+
 // The stories that run through all chapters.
 void add_long_stories(const JournalReader& reader, Value& rows) {
   const std::string run_id = reader.run.text("run_id");
@@ -27,14 +39,18 @@ void add_long_stories(const JournalReader& reader, Value& rows) {
     if (dragon.text("stage") == "guardian_defeated" && !dragon.flag("can_offer_relics")) {
       row.set("status", "active");
     }
+    if (dragon.text("stage") == "helping" && !can_go_down(reader)) reader.end_without_trip(row);
     rows.push(row);
   }
   const Value beggars = BeggarQuestRules::preview(reader.chapter, run_id);
   if (!beggars.flag("ok") || beggars.integer("paid_count") <= 0) return;
   const bool done = beggars.flag("reward_earned");
+  const bool over = done || !BeggarQuestRules::is_one_left(reader.chapter);
   Value row = reader.row("beggar", reader.copy("beggar_title"),
-                         Object{{"status", done ? "ended" : "active"},
-                                {"next_key", done ? "beggar_done" : "beggar_next"}});
+                         Object{{"status", over ? "ended" : "active"},
+                                {"next_key", done   ? "beggar_done"
+                                             : over ? "beggar_over"
+                                                    : "beggar_next"}});
   row.set("progress", reader.copy("people_helped", {beggars["paid_count"]}));
   rows.push(row);
 }

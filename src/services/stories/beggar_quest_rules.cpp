@@ -193,6 +193,20 @@ int64_t BeggarQuestRules::appearance_day(const Value& progress, const std::strin
   return kDaysOfChapter * (chapter - 1) + 1 + roll % kDaysOfChapter;
 }
 
+bool BeggarQuestRules::is_one_left(const Value& chapter) {
+  const Value progress = chapter["flags"][QUEST_KEY];
+  for (int64_t index = 1; index <= kChapters; ++index) {
+    for (const int64_t ordinal : {1, 2}) {
+      const std::string id = beggar_id(index, ordinal);
+      if (!progress["paid_ids"].contains(id) &&
+          appearance_day(progress, id) >= chapter.integer("day")) {
+        return true;
+      }
+    }
+  }
+  return false;
+}
+
 Value BeggarQuestRules::preview(const Value& chapter, const std::string& run_id) {
   const Value progress = chapter["flags"][QUEST_KEY];
   if (progress.is_null()) {

@@ -33,6 +33,8 @@ struct BeggarQuestRules {
   // reward_receipt}. He becomes a god who is the sixth to be paid.
   static Value donate(const Value& chapter, const std::string& run_id,
                       const std::string& beggar_id);
+  // Whether anybody who was given nothing sits somewhere today, or is still to come.
+  static bool is_one_left(const Value& chapter);
   // The day on which a beggar is there, or -1.
   static int64_t appearance_day(const Value& progress, const std::string& beggar_id);
 

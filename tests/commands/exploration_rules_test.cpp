@@ -352,6 +352,17 @@ TEST_F(ExplorationRulesTest, UsesSuppliesThatHeCanPay) {
   EXPECT_TRUE(finish(service.start_room_battle()).flag("ok"));
 }
 
+// Whoever paid the caravan more than he had found would wonder where his gold went.
+TEST_F(ExplorationRulesTest, TellsWhatTheWayOutCost) {
+  enter();
+  change([&](Value& chapter) {
+    chapter.set("exploration", "exit_points", "receipt", Object{{"gold", 15}});
+  });
+  const Value home = finish(service.withdraw());
+  const std::string told = InteractionFeedback::pending(home["chapter1"]).text("body");
+  EXPECT_NE(told.find("15 金"), std::string::npos) << told << home.text("error");
+}
+
 // Floors of older games get what floors have now, as soon as anybody looks at them.
 TEST_F(ExplorationRulesTest, RepairsAnOlderFloor) {
   enter();

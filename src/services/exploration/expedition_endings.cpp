@@ -2,6 +2,7 @@
 
 #include "core/failure.h"
 #include "core/sorted_ids.h"
+#include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
 #include "services/campaign/chapter_progress.h"
 #include "services/documents/chapter_context.h"
@@ -105,8 +106,12 @@ Value finalize_withdrawal(const ContentDB& content, Value& run) {
   chapter.set("location_panel_open", true);
   chapter.set("arrival_resolution_pending", false);
   const bool is_first = ChapterContext::chapter_for_state(chapter) == 1;
-  InteractionFeedback::finish(chapter, "",
-                              PlayerText::text(is_first ? kOutOfTheWoods : kBackAtTheGuild));
+  std::string told = PlayerText::text(is_first ? kOutOfTheWoods : kBackAtTheGuild);
+  // The receipt only knows by how much the prince is richer or poorer in the end.
+  if (const int64_t paid = exploration["exit_points"]["receipt"].integer("gold"); paid > 0) {
+    told += "\n" + TextFormat::fill(PlayerText::text(kWayOutCost), {paid});
+  }
+  InteractionFeedback::finish(chapter, "", told);
   run.set("chapter1", chapter);
   return Object{{"ok", true}, {"exploration_outcome", "withdrawn"}};
 }

@@ -46,6 +46,7 @@ constexpr char kNoWayOutHere[] = "text_code_service_exploration_service_78e7fd9b
 constexpr char kNotSafeToLeave[] = "text_code_service_exploration_service_16c0f994074f";
 constexpr char kOutOfTheWoods[] = "text_code_service_exploration_service_0033df3717a8";
 constexpr char kBackAtTheGuild[] = "text_code_service_exploration_service_5497e2a8a281";
+constexpr char kWayOutCost[] = "text_way_out_cost";
 constexpr char kBeaten[] = "text_code_service_exploration_service_deedc7fd0573";
 constexpr char kExhausted[] = "text_code_service_exploration_service_201d890d0cb2";
 constexpr char kAsleepInTheWoods[] = "text_code_service_exploration_service_ed3e52d3e1b8";

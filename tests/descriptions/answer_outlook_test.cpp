@@ -201,9 +201,12 @@ TEST_F(AnswerOutlookTest, TellsWhatTheSecondPromiseOfAKindIsWorth) {
       Json::parse(R"({"effects": [{"type": "next_hire_discount", "amount": 20}]})").value;
   EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice),
             "Next time you hire: 20 gold less in all");
-  run_.set("chapter1", "flags", "next_hire_discount", 24);
-  EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice),
-            "Next time you hire: 24 gold less in all (you have that already)");
+  for (const auto& [promised, told] :
+       {std::pair{20, "you have that already"}, {24, "no use, since you have better already"}}) {
+    run_.set("chapter1", "flags", "next_hire_discount", promised);
+    EXPECT_EQ(AnswerOutlook::of_talk(content(), run_, choice),
+              TextFormat::fill("Next time you hire: 20 gold less in all (%s)", {told}));
+  }
 }
 
 // Also of a better one.

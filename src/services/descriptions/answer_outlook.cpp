@@ -32,6 +32,7 @@ constexpr char kRelic[] = "text_answer_brings_relic";
 constexpr char kSavesTime[] = "text_answer_saves_time";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 constexpr char kPromisedAlready[] = "text_answer_promised_already";
+constexpr char kPromisedMore[] = "text_answer_promised_more";
 constexpr char kMattersLater[] = "text_answer_matters_later";
 constexpr char kMoreToChoose[] = "text_answer_more_to_choose";
 constexpr char kNothing[] = "text_answer_nothing";
@@ -92,20 +93,30 @@ constexpr Help kHelp[] = {
     {"next_battle_modifier", "resistance", receipt_texts::kResistance, 100},
     {"set_next_battle_status_resistance_bonus_bp", "resistance", receipt_texts::kResistance, 100}};
 
-// What the effects promise and the prince has already: he would look for it in vain.
+// How much help the effect promises. Each kind of answer has its own field for it.
+int64_t help_of(const Value& effect) {
+  for (const char* const field : {"status_resistance_bp", "amount_bp", "amount"}) {
+    if (effect.has(field)) return effect.integer(field);
+  }
+  return effect["value"].integer("value");
+}
+
+// What the effects promise although the prince has as much already, or more: he would look for it
+// in vain.
 void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
                       const Value& effects) {
   for (const Help& help : kHelp) {
-    const Value promised = later[help.captured];
-    if (promised.as_int() == 0 || earlier[help.captured] != promised) continue;
-    const bool is_promised = std::ranges::any_of(effects, [&](const Value& effect) {
-      return effect["type"] == help.effect || effect["key"] == help.effect;
-    });
-    if (!is_promised) continue;
-    const std::string told =
-        TextFormat::fill(PlayerText::text(help.text), {promised.as_int() / help.unit});
-    parts.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(kPromisedAlready)),
-                                {PlayerText::resolve(told)}));
+    const int64_t at_hand = later[help.captured].as_int();
+    if (at_hand == 0 || earlier[help.captured] != at_hand) continue;
+    for (const Value& effect : effects) {
+      if (effect["type"] != help.effect && effect["key"] != help.effect) continue;
+      const int64_t promised = help_of(effect);
+      const std::string told =
+          TextFormat::fill(PlayerText::text(help.text), {promised / help.unit});
+      const char* const why = promised < at_hand ? kPromisedMore : kPromisedAlready;
+      parts.push(TextFormat::fill(PlayerText::resolve(PlayerText::text(why)),
+                                  {PlayerText::resolve(told)}));
+    }
   }
 }
 

@@ -127,6 +127,28 @@ TEST(DailyWorkTest, IsToldInTurns) {
   EXPECT_EQ(replies.size(), 3U) << *replies.begin();
 }
 
+// Nobody finds a wound on a prince who has none.
+TEST(HealingTest, IsToldOtherwiseToThePrinceWhoIsUnhurt) {
+  TestGame game;
+  Chapter1Service service{&game.saves(), &game.content()};
+  for (const Value& healing : game.content().get_definitions("services")) {
+    if (healing.text("service_kind") != "healing") continue;
+    for (const int64_t missing : {0, 1}) {
+      Value run = played::run_on_day(healing.integer("minimum_chapter", 1) * 7 - 4);
+      run.set("chapter1", "location_id", healing["location_id"]);
+      run.set("chapter1", "gold", 500);
+      const int64_t max_hp = run["chapter1"]["prince"].integer("max_hp");
+      run.set("chapter1", "prince", "current_hp", max_hp - missing);
+      game.begin(run);
+      const Value healed = finish(service.use_service(healing.text("id")));
+      const std::string unhurt = game.content().get_text(healing.text("unhurt_result_text_id"));
+      EXPECT_EQ(InteractionFeedback::pending(healed["chapter1"]).text("body") == unhurt,
+                missing == 0)
+          << healing.text("id") << healed.text("error");
+    }
+  }
+}
+
 // Developers can have anything happen at any time, and go on from there.
 TEST_F(Chapter1ServiceTest, HasAnEventComeAtAnyTime) {
   host().tags = {"debug"};

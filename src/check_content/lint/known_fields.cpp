@@ -83,7 +83,8 @@ constexpr Kind kKinds[] = {
      "dish_text_prefix dungeon_id hire_unit_id interaction_actor learn_skill_id minimum_chapter "
      "offers options other_reply_text_ids other_result_text_ids partner_profile prince_heal_bp "
      "random_attribute_pool required_crystal_id required_skill_id requires_recruited "
-     "result_text_id reward_gold training_attribute unlock_state_key usage_group"},
+     "result_text_id reward_gold training_attribute unhurt_reply_text_id unhurt_result_text_id "
+     "unlock_state_key usage_group"},
     {"services.options",
      "gold_reward grant_artifact_id id magic_disaster_status result_text_id text_id"},
     {"skills",

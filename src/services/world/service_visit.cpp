@@ -25,6 +25,12 @@ std::string text_of_day(const Value& chapter, const std::string& usual, const Va
   return turn == 0 ? usual : others[turn - 1].as_text();
 }
 
+// Whoever heals has words of his own for a prince without a wound, who may bring a hurt companion.
+std::string text_for_unhurt(const Value& service, const char* field, const Value& chapter) {
+  const Value prince = chapter["prince"];
+  return prince.integer("current_hp") < prince.integer("max_hp") ? "" : service.text(field);
+}
+
 void begin_receipt(const ContentDB& content, Value& chapter, const Value& domain,
                    const std::string& service_id, const std::string& option_id) {
   InteractionFeedback::begin(chapter,
@@ -38,11 +44,13 @@ void begin_receipt(const ContentDB& content, Value& chapter, const Value& domain
   if (content.get_dialogue_item("receipt_lines", service_id).has(choice)) {
     DialogueData::tag_reply(content, chapter, service_id, choice, true);
   }
-  const Value others = content.get_definition("services", service_id)["other_reply_text_ids"];
-  if (others.empty()) return;
+  const Value service = content.get_definition("services", service_id);
   const Value reply = chapter["interaction_feedback"]["draft"]["dialogue_reply_text_id"];
-  InteractionFeedback::note(
-      chapter, {{"dialogue_reply_text_id", text_of_day(chapter, reply.as_text(), others)}});
+  std::string text_id = text_for_unhurt(service, "unhurt_reply_text_id", chapter);
+  if (text_id.empty()) {
+    text_id = text_of_day(chapter, reply.as_text(), service["other_reply_text_ids"]);
+  }
+  InteractionFeedback::note(chapter, {{"dialogue_reply_text_id", text_id}});
 }
 
 // Which text tells what came of it.
@@ -52,7 +60,8 @@ std::string result_text_id(const Value& service, const std::string& option_id,
   for (const Value& option : service["options"]) {
     if (option.text("id") == option_id) return option.text_or("result_text_id", usual);
   }
-  return text_of_day(chapter, usual, service["other_result_text_ids"]);
+  const std::string unhurt = text_for_unhurt(service, "unhurt_result_text_id", chapter);
+  return unhurt.empty() ? text_of_day(chapter, usual, service["other_result_text_ids"]) : unhurt;
 }
 
 // Tells by how much an attribute has grown.

@@ -637,6 +637,16 @@ TEST_F(PaperPagesTest, NightFallsOnlyOutside) {
   }
 }
 
+// What happened to a beaten prince ends with the evening itself.
+TEST_F(PaperPagesTest, ALostFightTellsOfTheNightOnce) {
+  open("receipt", [](SampleServices& services) {
+    services.run.set("chapter1", "interaction_feedback", "pending", "continuation",
+                     "defeat_day_end");
+    services.run.set("chapter1", "pending_day_end", true);
+  });
+  EXPECT_FALSE(player_.sees(kNightFalls)) << player_.read();
+}
+
 // Whoever was of service goes on talking, but not once a pursuer stands at the door.
 TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
   for (const bool has_come : {false, true}) {

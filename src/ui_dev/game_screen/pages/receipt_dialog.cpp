@@ -161,7 +161,10 @@ void receipt_dialog(GameView& game) {
   add_changes(game, dialog, receipt);
   if (day_ends(game)) {
     UiNightfall::prepare(game.dialogs.stage()->size());
-    dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
+    // Whoever was carried home after a defeat has just been told that it is dark.
+    if (receipt.text("continuation") != "defeat_day_end") {
+      dialog.add_text(kDayEnds, UiDesign::META, UiDesign::MUTED);
+    }
   }
   dialog.add_way_on(kGoOn, [&game, receipt] { acknowledge(game, receipt); });
 }

@@ -160,6 +160,24 @@ TEST_F(InteractionFeedbackTest, TellsWhoCannotStandAnyMore) {
   EXPECT_EQ(wound(0), "hp_loss: 赫恩的生命 -62，今天站不起来了");
 }
 
+TEST_F(InteractionFeedbackTest, TellsWhyCompanionsAreWellAgainAboveGround) {
+  constexpr char kAilin[] = "unit_ch1_partner_ailin";
+  chapter.set("party", "recruited_partners", kAilin, "recruited", true);
+  chapter.set("party", "recruited_partners", kAilin, "current_hp", 34);
+  const Value start = chapter;
+  const auto heal = [&](int64_t health) {
+    return told_of([&](Value& after) {
+      after.set("party", "recruited_partners", kAilin, "current_hp", health);
+    });
+  };
+  EXPECT_EQ(heal(56), "hp: 艾琳的生命 +22，歇好了");
+  chapter = start;
+  EXPECT_EQ(heal(50), "hp: 艾琳的生命 +16");
+  chapter = start;
+  chapter.set("exploration", Object{{"stamina", Object{{"current", 5}}}});
+  EXPECT_EQ(heal(56), "hp: 艾琳的生命 +22") << "somebody has closed her wounds";
+}
+
 // A damaged save can name any level.
 TEST(ExperienceTest, ReckonsAnyLevelsWithinMoments) {
   constexpr int64_t kMost = std::numeric_limits<int64_t>::max();

@@ -151,6 +151,11 @@ class Writer {
     add_items("pending_loot", suffix);
   }
 
+  // Above ground companions are well again after whatever the prince does, also without them.
+  bool is_fit(const Value& partner) const {
+    return after_["stamina"].is_null() && partner["current_hp"] == partner["max_hp"];
+  }
+
   void add_partners() {
     for (const auto& [id, partner] : after_["party"]["recruited_partners"].members()) {
       if (!partner.flag("recruited")) continue;
@@ -160,7 +165,9 @@ class Writer {
         add(PlayerText::text(kNewPartner) + name("units", id), "neutral");
       } else if (change != 0) {
         const Value sign = change > 0 ? "+" : "";
-        const char* const text = partner.flag("down_today") ? kPartnerDown : kPartnerHealth;
+        const char* const text = partner.flag("down_today")      ? kPartnerDown
+                                 : change > 0 && is_fit(partner) ? kPartnerRested
+                                                                 : kPartnerHealth;
         add(TextFormat::fill(PlayerText::text(text), {name("units", id), sign, change}),
             health_kind(change));
       }

@@ -38,9 +38,7 @@ constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
 constexpr char kBeggar[] = "text_code_ui_location_dialog_e3af1d83e0fb";
 constexpr char kHalfDragon[] = "text_code_ui_location_dialog_8563e744650d";
-constexpr char kTalkTo[] = "text_code_ui_move_dialog_partners";
-constexpr char kHearn[] = "unit_ch1_partner_hearn";
-constexpr char kHearnsName[] = "赫恩";
+constexpr char kTalkTo[] = "text_code_ui_move_dialog_talk_to";
 constexpr char kWayIn[] = "text_code_ui_room_dialog_9b334cd62942";
 constexpr char kFromAbove[] = "text_code_ui_room_dialog_from_above";
 constexpr char kWayUp[] = "text_code_service_player_interaction_projection_way_up";
@@ -204,24 +202,35 @@ TEST_F(PaperPagesTest, WhoeverSetsOutIsToldWhomHeWillMeet) {
   }
 }
 
-// A partner has his own things to do at one place and his story at another, and walks with the
-// prince besides.
-TEST_F(PaperPagesTest, NobodyAwaitsAPartnerAtTwoPlaces) {
-  constexpr char kMaps[][16] = {"map_ch2_relay", "map_ch2_pass"};
-  for (const char* const map : kMaps) {
-    for (const bool has_joined : {false, true}) {
-      open("move", [&](SampleServices& services) {
-        services.run = played::run_on_day(8);
-        services.run.change("chapter1", [&](Value& chapter) {
-          chapter.set("party", "recruited_partners", kHearn, "recruited", has_joined);
-          chapter.set("series", "hearn", Object{{"state", 3}, {"battle_wins", 2}});
-          chapter.set("flags", "hearn_enhancement_selected", true);
-        });
-        services.state.move.set("target_map_id", map);
+// Whoever has work at two places, or walks with the prince, is at neither before him.
+TEST_F(PaperPagesTest, NobodyIsSaidToAwaitThePrinceAtTwoPlaces) {
+  const struct {
+    const char* place;
+    int64_t day;
+    bool has_joined;
+    const char* name;
+    bool is_found_there;
+  } kCases[] = {{"map_ch2_pass", 8, false, "赫恩", true},
+                {"map_ch2_pass", 8, true, "赫恩", false},
+                {"map_ch2_relay", 8, true, "赫恩", false},
+                {"map_ch3_gate", 15, true, "赫恩", false},
+                {"map_ch3_market", 15, true, "外城工匠", false},
+                {"map_ch3_guild", 15, true, "外城工匠", false}};
+  for (const auto& tried : kCases) {
+    open("move", [&](SampleServices& services) {
+      services.run = played::run_on_day(tried.day);
+      services.run.change("chapter1", [&](Value& chapter) {
+        chapter.set("party", "recruited_partners", "unit_ch1_partner_hearn", "recruited",
+                    tried.has_joined);
+        chapter.set("series", "hearn", Object{{"state", 3}, {"battle_wins", 2}});
+        chapter.set("flags", "hearn_enhancement_selected", true);
       });
-      const std::string found = TextFormat::fill(PlayerText::text(kTalkTo), {kHearnsName});
-      EXPECT_EQ(player_.sees(found), has_joined) << player_.read();
-    }
+      services.state.move.set("target_map_id", tried.place);
+    });
+    EXPECT_TRUE(player_.sees(tried.name)) << tried.place;
+    EXPECT_NE(player_.sees(TextFormat::fill(PlayerText::text(kTalkTo), {tried.name})),
+              tried.is_found_there)
+        << tried.place << player_.read();
   }
 }
 

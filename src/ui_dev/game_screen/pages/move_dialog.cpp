@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "services/documents/chapter_context.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/display_locale.h"
@@ -14,7 +16,7 @@ using button_texts::kTravel;
 
 constexpr char kQuestion[] = "text_code_ui_move_dialog_349354f3ddba";
 constexpr char kThere[] = "text_code_ui_move_dialog_there";
-constexpr char kPartners[] = "text_code_ui_move_dialog_partners";
+constexpr char kTalkTo[] = "text_code_ui_move_dialog_talk_to";
 constexpr char kStay[] = "text_code_ui_move_dialog_b2cae9cd92ac";
 
 // The prince at another place. The half-dragon first comes up to him when he arrives.
@@ -25,41 +27,52 @@ Value chapter_at(const GameView& game, const Value& map_id) {
   return met.flag("ok") ? met["chapter1"] : there;
 }
 
-// Whoever has joined the prince walks with him or sleeps where he does, and so is never at a place
-// before him.
-bool is_partner(const GameView& game, const Value& object) {
+Value objects_at(const GameView& game, const Value& there) {
+  return PlayerInteractionProjection::objects(game.content, there, game.model["entries"],
+                                              ChapterContext::domain(game.run()));
+}
+
+// Whoever has joined the prince walks with him or sleeps where he does.
+bool is_partner(const GameView& game, const std::string& name) {
   for (const auto& [id, partner] : game.chapter()["party"]["recruited_partners"].members()) {
-    if (partner.flag("recruited") && game.name_of("units", id) == object.text("name")) return true;
+    if (partner.flag("recruited") && game.name_of("units", id) == name) return true;
   }
   return false;
 }
 
-// Who and what awaits the prince at a place, and which partners have something to say there.
+// Whether somebody has work at another place too, and may be there just now.
+bool goes_about(const GameView& game, const Value& person, const Value& map_id) {
+  if (person.text("kind") == "object") return false;
+  return std::ranges::any_of(ChapterContext::map_ids(game.chapter()), [&](const Value& other) {
+    if (other == map_id) return false;
+    const Value there = objects_at(game, chapter_at(game, other));
+    return std::ranges::any_of(
+        there, [&](const Value& object) { return object["name"] == person["name"]; });
+  });
+}
+
+// Who and what awaits the prince at a place, and who will only be there when he is.
 std::string what_is_at(const GameView& game, const Value& map_id) {
   const Value there = chapter_at(game, map_id);
   Value names = Value::array();
-  Value partners = Value::array();
-  const auto add = [&](const std::string& source) {
+  Value others = Value::array();
+  const auto add_to = [](Value& list, const std::string& source) {
     std::string name = PlayerText::resolve(source);
     if (name.starts_with("The ")) name[0] = 't';  // it stands in the middle of a sentence
-    names.push(name);
+    list.push(name);
   };
   for (const Value& stranger : strangers(there, game.run().text("run_id"))) {
-    add(stranger.text("name"));
+    add_to(names, stranger.text("name"));
   }
-  for (const Value& object : PlayerInteractionProjection::objects(
-           game.content, there, game.model["entries"], ChapterContext::domain(game.run()))) {
-    if (is_partner(game, object)) {
-      partners.push(PlayerText::resolve(object.text("name")));
-    } else {
-      add(object.text("name"));
-    }
+  for (const Value& object : objects_at(game, there)) {
+    const std::string& name = object.text("name");
+    add_to(is_partner(game, name) || goes_about(game, object, map_id) ? others : names, name);
   }
   for (const Value& entry : ways_in(game, map_id.as_text())) {
-    add(game.name_of("dungeons", entry.text("entry_id")));
+    add_to(names, game.name_of("dungeons", entry.text("entry_id")));
   }
   Value lines = Value::array();
-  for (const auto& [text, listed] : {std::pair{kThere, names}, {kPartners, partners}}) {
+  for (const auto& [text, listed] : {std::pair{kThere, names}, {kTalkTo, others}}) {
     if (listed.empty()) continue;
     lines.push(TextFormat::fill(PlayerText::text(text), {DisplayLocale::listed(listed)}));
   }

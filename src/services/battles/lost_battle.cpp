@@ -69,6 +69,14 @@ std::string LostBattle::last_blow(const Value& battle) {
   return skill_of(end_of_prince(battle));
 }
 
+int64_t LostBattle::last_damage(const Value& battle) {
+  return end_of_prince(battle).integer("hp_damage");
+}
+
+int64_t LostBattle::last_health(const Value& battle) {
+  return end_of_prince(battle).integer("hp_before");
+}
+
 bool LostBattle::bled_to_death(const Value& battle) {
   return end_of_prince(battle)["kind"] == "bleed";
 }

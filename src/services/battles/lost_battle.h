@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 #include "core/value.h"
@@ -12,6 +13,9 @@ struct LostBattle {
   static int64_t healed(const Value& battle);
   // The skill that felled him, also by the wound that it had left; "" when there was none.
   static std::string last_blow(const Value& battle);
+  // How hard that struck, and how much health he still had.
+  static int64_t last_damage(const Value& battle);
+  static int64_t last_health(const Value& battle);
   // Whether he fell only later, from the bleeding.
   static bool bled_to_death(const Value& battle);
   // Whether he went into it hurt.

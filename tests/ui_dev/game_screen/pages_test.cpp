@@ -795,6 +795,25 @@ TEST_F(PaperPagesTest, WhoeverHasLostHearsWhyAndHowNearHeCame) {
       << player_.read();
 }
 
+// The fight shows how hard a blow struck, and not what was left for it to take.
+TEST_F(PaperPagesTest, ALastBlowIsToldAsHardAsItStruck) {
+  open("revive");
+  const Value prince = Object{{"instance_id", "prince"}, {"role", "prince"}};
+  const Value blow = Object{{"skill_id", "skill_ch1_captain_hooked_blade"},
+                            {"target_unit", "prince"},
+                            {"hp_before", 14},
+                            {"hp_damage", 67},
+                            {"hp_after", 0}};
+  const Value battle =
+      Object{{"input_snapshot", Object{{"teams", Object{{"player", Value::array({prince})}}}}},
+             {"events", Value::array({blow})}};
+  game().model = Object{{"document", Object{{"battle_in_progress", battle}}}};
+  game().redraw();
+  wait();
+  EXPECT_TRUE(player_.sees("钩刀 14")) << player_.read();
+  EXPECT_TRUE(player_.sees("打了 67，你只剩 14")) << player_.read();
+}
+
 // The victor tells whoever came hurt or with too few people, and has better advice for the others.
 TEST_F(PaperPagesTest, TheVictorSaysWhatWasMissing) {
   for (const auto& [health, others, remark] :

@@ -25,6 +25,7 @@ constexpr char kLeft[] = "text_code_ui_end_of_run_dialogs_5684b283cc59";
 constexpr char kTook[] = "text_code_ui_end_of_run_dialogs_what_took_most";
 constexpr char kHealed[] = "text_code_ui_end_of_run_dialogs_healed";
 constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
+constexpr char kLastBlowOfMany[] = "text_code_ui_revive_dialog_last_blow_of_many";
 constexpr char kLastWound[] = "text_code_ui_revive_dialog_last_wound";
 constexpr char kBleeding[] = "text_code_status_bleed";
 constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
@@ -85,13 +86,22 @@ void add_losses(const GameView& game, Dialog& dialog) {
 
 // What felled him, and what there is to know about it.
 void add_last_blow(const GameView& game, Dialog& dialog) {
-  const std::string skill = LostBattle::last_blow(battle_of(game));
-  const std::string story = game.story_of("skills", skill);
+  const Value battle = battle_of(game);
+  const std::string skill = LostBattle::last_blow(battle);
+  const std::string story = PlayerText::resolve(game.story_of("skills", skill));
   if (story.empty()) return;
   const std::string name = PlayerText::resolve(game.name_of("skills", skill));
-  const char* const end = LostBattle::bled_to_death(battle_of(game)) ? kLastWound : kLastBlow;
-  dialog.add_text(TextFormat::fill(PlayerText::text(end), {name, PlayerText::resolve(story)}),
-                  UiDesign::META);
+  const int64_t damage = LostBattle::last_damage(battle);
+  const int64_t health = LostBattle::last_health(battle);
+  std::string told;
+  if (LostBattle::bled_to_death(battle)) {
+    told = TextFormat::fill(PlayerText::text(kLastWound), {name, story});
+  } else if (damage > health) {  // the fight has shown more than is told above
+    told = TextFormat::fill(PlayerText::text(kLastBlowOfMany), {name, damage, health, story});
+  } else {
+    told = TextFormat::fill(PlayerText::text(kLastBlow), {name, story});
+  }
+  dialog.add_text(told, UiDesign::META);
 }
 
 // How near he came to beating whoever led the others.

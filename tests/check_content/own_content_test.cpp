@@ -94,6 +94,8 @@ TEST(OwnContent, SendsNobodyOutForWhatNoTripCanBringAnyMore) {
     for (const Value& quest : journal["quests"]) {
       if (quest["id"] == "journal_hearn") EXPECT_EQ(quest["status"], test.hearn) << test.why;
       if (quest["id"] == "journal_ailin") EXPECT_EQ(quest["status"], test.ailin) << test.why;
+      // Nor does it go on telling what to do first.
+      if (quest["status"] == "ended") EXPECT_NE(quest["next"], "") << test.why;
     }
   }
 }

@@ -145,7 +145,7 @@ TEST_F(JournalTest, EndsAnErrandWithTheLastTripForIt) {
     run.set("chapter1", "time_current", test.time);
     const Value errand = row(journal(run), "chapter2/karl");
     EXPECT_EQ(errand["status"], test.status) << test.day << " " << test.time;
-    const bool is_told = errand["note"] == JournalCopy::text("no_trip_left", false);
+    const bool is_told = errand["next"] == JournalCopy::text("no_trip_left", false);
     EXPECT_EQ(is_told, errand["status"] == "ended") << test.day << " " << test.time;
   }
 }

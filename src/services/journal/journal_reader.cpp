@@ -22,7 +22,8 @@ bool JournalReader::has_no_trip_left(const std::string& dungeon_id, int64_t last
 }
 
 void JournalReader::end_without_trip(Value& row) const {
-  row.set_all({{"status", "ended"}, {"next", ""}, {"note", copy("no_trip_left")}});
+  // What the stage tells of the errand holds no longer, so this stands in its place.
+  row.set_all({{"status", "ended"}, {"next", copy("no_trip_left")}, {"note", ""}});
 }
 
 Value JournalReader::row(const std::string& id, const std::string& title,

@@ -188,7 +188,7 @@ TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
        [](Value& run) { run.erase("chapter1", "flags", "first_guild_arrival_done"); }},
       {"nothing open", 2, "还有 5 天。", "趁还有力气", "map_ch1_wilderness_depths",
        [](Value& run) { run.set("chapter1", "dungeons", Object{}); }},
-      {"back home", 3, "还有 4 天。", "回", "map_ch1_temporary_base",
+      {"back home", 3, "还有 4 天。", "在", "map_ch1_temporary_base",
        [](Value& run) { run.set("chapter1", "explored_today", true); }},
       {"last day", 7, "就是今天。", "今晚沙子会响", "", [](Value&) {}},
       {"inside", 3, "还有 4 天。", "先从里面走出来", "",
@@ -210,25 +210,29 @@ TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
             5);
 }
 
-// The way takes time, too, and whoever arrives with none left only sees the evening there.
+// The way takes time, too, and whoever arrives with none left only sees the evening there. Only
+// wounds are a reason to rest.
 TEST_F(JournalTest, ProposesOnlyWhatTheDayStillHasTimeFor) {
   const struct {
     int64_t day;
     const char* place;
     int64_t time;
     bool was_out;
+    int64_t wounds;
     const char* next;
   } kCases[] = {
-      {3, "map_ch1_temporary_base", 19, false, "explore_next"},
-      {3, "map_ch1_temporary_base", 18, false, "wilderness_next"},
-      {3, "map_ch1_temporary_base", 12, false, "prepare_at_base"},
-      {9, "map_ch2_guild", 8, false, "explore_through_guild"},
-      {9, "map_ch2_guild", 7, false, "late"},
-      {9, "map_ch2_relay", 7, true, "rest_at_base"},
-      {16, "map_ch3_guild", 14, true, "prepare_at_base"},
-      {16, "map_ch3_guild", 10, true, "rest_at_base"},
-      {16, "map_ch3_guild", 6, true, "late"},
-      {16, "map_ch3_hideout", 3, true, "late"},
+      {3, "map_ch1_temporary_base", 19, false, 1, "explore_next"},
+      {3, "map_ch1_temporary_base", 18, false, 1, "wilderness_next"},
+      {3, "map_ch1_temporary_base", 12, false, 1, "prepare_at_base"},
+      {3, "map_ch1_temporary_base", 12, false, 0, "train_at_base"},
+      {9, "map_ch2_guild", 8, false, 1, "explore_through_guild"},
+      {9, "map_ch2_guild", 7, false, 1, "late"},
+      {9, "map_ch2_relay", 7, true, 1, "rest_at_base"},
+      {9, "map_ch2_relay", 7, true, 0, "free"},
+      {16, "map_ch3_guild", 14, true, 1, "prepare_at_base"},
+      {16, "map_ch3_guild", 10, true, 1, "rest_at_base"},
+      {16, "map_ch3_guild", 6, true, 0, "late"},
+      {16, "map_ch3_hideout", 3, true, 1, "late"},
   };
   for (const auto& test : kCases) {
     Value run = played::run_on_day(test.day);
@@ -238,12 +242,14 @@ TEST_F(JournalTest, ProposesOnlyWhatTheDayStillHasTimeFor) {
       chapter.set_all({{"location_id", test.place},
                        {"time_current", test.time},
                        {"explored_today", test.was_out}});
+      const int64_t health = chapter["prince"].integer("max_hp");
+      chapter.set("prince", "current_hp", health - test.wounds);
     });
     run.set("chapter2", "fortress", "unlocked", true);
-    const std::string next = journal(run)["main"].text("next");
-    const std::string expected = JournalCopy::text(test.next, false);
-    EXPECT_TRUE(next.starts_with(expected.substr(0, expected.find("%s"))))
-        << test.place << " " << test.time << ": " << next;
+    const Value main = journal(run)["main"];
+    const std::string expected = JournalCopy::fill(test.next, false, {main["target_name"], "|"});
+    EXPECT_TRUE(main.text("next").starts_with(expected.substr(0, expected.find('|'))))
+        << test.place << " " << test.time << ": " << main.text("next");
   }
 }
 

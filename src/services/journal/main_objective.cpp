@@ -86,12 +86,14 @@ Step step_of_day(const JournalReader& reader, const Value& expeditions) {
   }
   const std::optional<Step> trip = step_into_dungeon(reader, expeditions);
   if (trip) return *trip;
-  for (const auto& [key, place] :
-       {std::pair{"prepare_at_base", base}, {"prepare_at_guild", guild}}) {
+  const Value prince = reader.chapter["prince"];
+  const bool is_hurt = prince.integer("current_hp") < prince.integer("max_hp");
+  const char* const at_base = is_hurt ? "prepare_at_base" : "train_at_base";
+  for (const auto& [key, place] : {std::pair{at_base, base}, {"prepare_at_guild", guild}}) {
     if (has_time_for(reader, "attribute_training", place)) return step_to(reader, key, place);
   }
-  if (has_time_for(reader, "rest", base)) return step_to(reader, "rest_at_base", base);
-  return {reader.copy("late"), ""};
+  if (!has_time_for(reader, "rest", base)) return {reader.copy("late"), ""};
+  return is_hurt ? step_to(reader, "rest_at_base", base) : Step{reader.copy("free"), ""};
 }
 
 Step final_step(const JournalReader& reader) {

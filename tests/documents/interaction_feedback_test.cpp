@@ -6,6 +6,7 @@
 
 #include "console/testing/test_game.h"
 #include "core/text_format.h"
+#include "services/builds/level_up_service.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/experience.h"
 #include "services/documents/fighters.h"
@@ -109,6 +110,12 @@ TEST_F(InteractionFeedbackTest, TellsLineByLineWhatHasChanged) {
          chapter.set("prince", "level", 2);
          chapter.set("prince", "xp", 5);
          chapter.set("prince", "might", chapter["prince"].integer("might") + 1);
+       }},
+      // It took 3; a level gave 1 back.
+      {"neutral: 时间 -2\nneutral: 经验 +125\nneutral: 升到 4 级\nneutral: 每天时间 +1，今天也算",
+       [](Value& chapter) {
+         chapter.set("time_current", chapter.integer("time_current") - 3);
+         chapter = LevelUpService::grant_xp(chapter, 125)["chapter1"];
        }},
   };
   const Value start = chapter;

@@ -305,7 +305,7 @@ std::string AnswerOutlook::of_room(const ContentDB& content, const Value& chapte
       // Somebody who has paid with time would wonder about the time that a level brings.
       const int64_t time = applied["chapter1"].integer("time_max") - chapter.integer("time_max");
       Value later = InteractionFeedback::capture(applied["chapter1"]);
-      later.set("time", later.integer("time") - time);
+      later.set_all({{"time", later.integer("time") - time}, {"time_max", chapter["time_max"]}});
       parts = changes(content, InteractionFeedback::capture(chapter), later, certain);
     }
     for (const Value& part : said) parts.push(part);

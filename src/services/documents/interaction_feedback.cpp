@@ -117,6 +117,7 @@ Value InteractionFeedback::capture(const Value& chapter, const Value& domain) {
   const Value prince = chapter["prince"];
   const Value series = chapter["series"];
   return Object{{"time", chapter["time_current"]},
+                {"time_max", chapter["time_max"]},
                 {"gold", chapter["gold"]},
                 {"hp", prince["current_hp"]},
                 {"max_hp", prince["max_hp"]},

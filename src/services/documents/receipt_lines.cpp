@@ -79,6 +79,10 @@ class Writer {
     if (change_of("level") > 0) {
       add(TextFormat::fill(PlayerText::text(kLevel), {after_["level"]}), "neutral");
     }
+    // Without it, an action seems to have taken less time than it was said to.
+    if (!before_["time_max"].is_null() && change_of("time_max") > 0) {
+      add(TextFormat::fill(PlayerText::text(kLongerDays), {change_of("time_max")}), "neutral");
+    }
     for (const auto& [kept, attribute] : kAttributes) {
       const int64_t change =
           after_["attributes"].integer(kept) - before_["attributes"].integer(kept);

@@ -11,6 +11,7 @@ constexpr char kGold[] = "text_code_service_interaction_feedback_bbece6f829af";
 constexpr char kHealth[] = "text_code_service_interaction_feedback_45bc77bc1c58";
 constexpr char kExperience[] = "text_code_service_interaction_feedback_922ce59232f4";
 constexpr char kLevel[] = "text_code_service_interaction_feedback_cac80c2c33d6";
+constexpr char kLongerDays[] = "text_code_service_interaction_feedback_longer_days";
 constexpr char kWeakness[] = "text_code_service_interaction_feedback_weakness";
 constexpr char kStamina[] = "text_code_service_interaction_feedback_stamina";
 constexpr char kResistance[] = "text_code_service_interaction_feedback_resistance";

@@ -592,7 +592,7 @@ TEST_F(PaperPagesTest, OnlyTheLastEveningCannotBeginAgain) {
       {"won and seen", R"({"campaign_transition": {"stage": "committed"}})", false},
   };
   for (const auto& [moment, change, has_last_fight] : kCases) {
-    for (const auto& [page, fight] : {std::pair{"main", "今晚这一仗还没打完。"},
+    for (const auto& [page, fight] : {std::pair{"main", "今晚这一仗还没了结。"},
                                       {"exit", "没打完的那一仗，回来以后从头打起。"}}) {
       open(page, [change = change](SampleServices& services) {
         for (const auto& [field, value] : Json::parse(change).value.members()) {

@@ -284,6 +284,26 @@ TEST(ExpeditionErrandTest, BringsHomeWhatHeWasSentFor) {
   }
 }
 
+// He has a chance of a find after each trip. What is told of it is put together, and the game
+// refuses to keep it if it can't be read in English.
+TEST(OwnExpeditionHomeTest, TellsInBothLanguagesWhatKarlHasFound) {
+  TestGame game;
+  Value run = run_at(kPlaces[3]);
+  run.set("chapter1", "party", "recruited_partners", "unit_ch2_partner_karl",
+          run["chapter1"]["party"]["recruited_partners"]["unit_ch1_partner_hearn"]);
+  run.set("chapter1", "party", "recruited_partners", "unit_ch2_partner_karl", "recruited", true);
+  std::string find;
+  for (int trip = 0; trip < 50 && find.empty(); ++trip) {
+    game.begin(played::with_expedition(with_fate(run, seed_of(trip)), game.content(),
+                                       kPlaces[3].entry_id, 1));
+    ExplorationService service(&game.saves(), &game.content());
+    const Value home = finish(service.withdraw());
+    ASSERT_TRUE(home.flag("ok")) << home.text("error");
+    find = home["chapter1"]["flags"].text("karl_loot_notice");
+  }
+  EXPECT_NE(find, "");
+}
+
 // What must be the same at the end of a trip, however often it was interrupted.
 Value outcome(const Value& shown) {
   const Value run = shown["document"];

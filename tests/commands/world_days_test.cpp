@@ -38,7 +38,7 @@ struct Chapter {
 };
 class WholeChapterTest : public testing::TestWithParam<Chapter> {};
 
-// The last one is the game's own.
+// The last ones are the game's own.
 TEST_P(WholeChapterTest, LeadsFromItsFirstMorningToItsPursuer) {
   const int64_t first = GetParam().first_day;
   TestGame game(GetParam().content);
@@ -67,7 +67,8 @@ INSTANTIATE_TEST_SUITE_P(Chapters, WholeChapterTest,
                          testing::Values(Chapter{"tests/fixtures/campaign", 1},
                                          Chapter{"tests/fixtures/campaign", 8},
                                          Chapter{"tests/fixtures/campaign", 15},
-                                         Chapter{"content", 1}));
+                                         Chapter{"content", 1}, Chapter{"content", 8},
+                                         Chapter{"content", 15}));
 
 TEST_F(WorldDaysTest, EndTheSameWhereverTheGameWasInterrupted) {
   begin(2);

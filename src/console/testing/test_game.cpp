@@ -15,6 +15,7 @@
 namespace {
 
 constexpr unsigned kLongestSeconds = 60;
+constexpr char kOwnContent[] = "content";
 
 // A folder that nobody else uses, in memory, where flushing takes no time.
 std::string new_folder() {
@@ -30,7 +31,11 @@ void copy_folder(const std::string& from, const std::string& to) {
 }  // namespace
 
 TestGame::TestGame(const std::string& content)
-    : content_files_(use_content(content)), folder_(new_folder()), disk_(folder_), files_(disk_) {
+    : is_own_content_(content == kOwnContent),
+      content_files_(use_content(content)),
+      folder_(new_folder()),
+      disk_(folder_),
+      files_(disk_) {
   std::filesystem::create_directories(folder_);
   host().resources = content_files_;
   host().user_files = &files_;

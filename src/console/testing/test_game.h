@@ -7,6 +7,7 @@
 
 #include "console/kept_content.h"
 #include "console/testing/run_names.h"
+#include "console/testing/run_texts.h"
 #include "core/disk_files.h"
 #include "core/failure.h"
 #include "core/testing/failing_files.h"
@@ -22,7 +23,8 @@
 //   EXPECT_TRUE(finish(service.set_equipped_skills(skills)).flag("ok"));
 //   EXPECT_EQ(game.run()["chapter1"]["prince"]["equipped_skill_ids"], skills);
 //
-// It refuses to save a run that has a misspelt name, and tells where.
+// It refuses to save a run that has a misspelt name or, with the game's own content, a text without
+// English, and tells where.
 class TestGame {
  public:
   // With the game's own content, or with a smaller one for tests.
@@ -71,6 +73,9 @@ class TestGame {
       game_.saves_begun_.insert(game_.files_.operations() + 1);
       const std::string misspelt = kind == "run" ? RunNames::find_misspelt(state) : "";
       if (!misspelt.empty()) co_return failure("misspelt", misspelt);
+      const std::string untranslated =
+          kind == "run" && game_.is_own_content_ ? RunTexts::find_untranslated(state) : "";
+      if (!untranslated.empty()) co_return failure("untranslated", untranslated);
       co_return co_await Saves::_save_serialized(kind, state, injected_failure);
     }
 
@@ -81,6 +86,7 @@ class TestGame {
   static const Files* use_content(const std::string& folder);
   bool ends_at(int operation, const std::function<Value()>& play);
 
+  const bool is_own_content_;
   const Files* const content_files_;
   const std::string folder_;
   DiskFiles disk_;

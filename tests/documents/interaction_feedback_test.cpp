@@ -167,6 +167,22 @@ TEST_F(InteractionFeedbackTest, TellsWhoCannotStandAnyMore) {
   EXPECT_EQ(wound(0), "hp_loss: 赫恩的生命 -62，今天站不起来了");
 }
 
+TEST_F(InteractionFeedbackTest, TellsByNameWhoWasHurt) {
+  constexpr char kHearn[] = "unit_ch1_partner_hearn";
+  chapter.set("party", "recruited_partners", kHearn, "recruited", true);
+  chapter.set("party", "hireling",
+              Object{{"instance_id", "hireling/1"},
+                     {"unit_id", "unit_ch1_hireling_swordsman"},
+                     {"current_hp", 74}});
+  EXPECT_EQ(told_of([&](Value& after) {
+              Value fought = after["party"]["recruited_partners"];
+              fought.set(kHearn, "current_hp", 41);
+              InteractionFeedback::note(after, {{"partners_after_battle", fought}});
+              after.set("party", "hireling", "current_hp", 59);
+            }),
+            "hp_loss: 赫恩的生命 -21，已经歇好了\nhp_loss: 受雇剑士的生命 -15");
+}
+
 TEST_F(InteractionFeedbackTest, TellsWhyCompanionsAreWellAgainAboveGround) {
   constexpr char kAilin[] = "unit_ch1_partner_ailin";
   chapter.set("party", "recruited_partners", kAilin, "recruited", true);

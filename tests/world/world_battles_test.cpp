@@ -56,6 +56,9 @@ TEST_F(WorldBattlesTest, BringTheWinnersWoundsHome) {
   EXPECT_EQ(won["prince"]["current_hp"], 12);
   EXPECT_EQ(won["series"]["hearn"]["battle_wins"], 1);
   EXPECT_EQ(won["location_id"], "map_ch1_wilderness_depths");
+  constexpr char kHearn[] = "unit_ch1_partner_hearn";
+  EXPECT_EQ(draft(won)["partners_after_battle"][kHearn]["current_hp"], 12);
+  EXPECT_GT(won["party"]["recruited_partners"][kHearn].integer("current_hp"), 12);
   // A text that is there but empty counts.
   EXPECT_EQ(won["diagnostic"]["last_player_text_id"], "");
   EXPECT_EQ(draft(won)["continuation"], "");

@@ -34,7 +34,10 @@ const char* health_kind(int64_t change) {
 class Writer {
  public:
   Writer(const Value& receipt, const ContentDB& content)
-      : before_(receipt["before"]), after_(receipt["after"]), content_(content) {}
+      : before_(receipt["before"]),
+        after_(receipt["after"]),
+        fought_(receipt["partners_after_battle"]),
+        content_(content) {}
 
   // All lines, each with its kind.
   Value write() {
@@ -165,6 +168,8 @@ class Writer {
       if (!partner.flag("recruited")) continue;
       const Value earlier = before_["party"]["recruited_partners"][id];
       const int64_t change = partner.integer("current_hp") - earlier.integer("current_hp");
+      const int64_t wound = fought_[id].integer("current_hp", earlier.integer("current_hp")) -
+                            earlier.integer("current_hp");
       if (!earlier.flag("recruited")) {
         add(PlayerText::text(kNewPartner) + name("units", id), "neutral");
       } else if (change != 0) {
@@ -174,6 +179,9 @@ class Writer {
                                                                  : kPartnerHealth;
         add(TextFormat::fill(PlayerText::text(text), {name("units", id), sign, change}),
             health_kind(change));
+      } else if (wound < 0) {
+        add(TextFormat::fill(PlayerText::text(kPartnerWellAgain), {name("units", id), wound}),
+            health_kind(wound));
       }
     }
   }
@@ -183,17 +191,19 @@ class Writer {
     if (!hireling.is_object()) return;
     const Value earlier = before_["party"]["hireling"];
     const int64_t change = hireling.integer("current_hp") - earlier.integer("current_hp");
+    const std::string who = name("units", hireling.text("unit_id"));
     if (earlier["instance_id"] != hireling["instance_id"]) {
-      add(PlayerText::text(kNewHireling) + name("units", hireling.text("unit_id")), "neutral");
+      add(PlayerText::text(kNewHireling) + who, "neutral");
     } else if (change != 0) {
       const Value sign = change > 0 ? "+" : "";
-      const char* const text = hireling.flag("down_today") ? kHirelingDown : kHirelingHealth;
-      add(TextFormat::fill(PlayerText::text(text), {sign, change}), health_kind(change));
+      const char* const text = hireling.flag("down_today") ? kPartnerDown : kPartnerHealth;
+      add(TextFormat::fill(PlayerText::text(text), {who, sign, change}), health_kind(change));
     }
   }
 
   const Value before_;
   const Value after_;
+  const Value fought_;  // the partners as a battle has left them, however they are by now
   const ContentDB& content_;
   Value lines_ = Value::array();
 };

@@ -29,9 +29,8 @@ constexpr char kNewPartner[] = "text_code_service_interaction_feedback_ca1f5f7be
 constexpr char kPartnerHealth[] = "text_code_service_interaction_feedback_61db6165c9d1";
 constexpr char kPartnerDown[] = "text_code_service_interaction_feedback_partner_down";
 constexpr char kPartnerRested[] = "text_code_service_interaction_feedback_partner_rested";
+constexpr char kPartnerWellAgain[] = "text_code_service_interaction_feedback_partner_well_again";
 constexpr char kNewHireling[] = "text_code_service_interaction_feedback_f7399948d6b5";
-constexpr char kHirelingHealth[] = "text_code_service_interaction_feedback_36f55ec2406a";
-constexpr char kHirelingDown[] = "text_code_service_interaction_feedback_hireling_down";
 
 // Names of what the content has none for.
 constexpr char kCrystal[] = "text_code_service_interaction_feedback_50213b9a567d";

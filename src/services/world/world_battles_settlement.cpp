@@ -108,6 +108,9 @@ Value WorldBattles::complete_event_battle(const ContentDB& content, Value& run) 
   const std::string mode = context.text("battle_mode");
   _sync_battle_health(chapter, record["final_state"], mode,
                       context.integer("prebattle_prince_hp", 1));
+  // The partners are well again as soon as the event has had its effects.
+  InteractionFeedback::note(chapter,
+                            {{"partners_after_battle", chapter["party"]["recruited_partners"]}});
   const Value fighters = context["participant_map"].as_object();
   const Value progress = RuntimeBuildResolver::apply_battle_progress(chapter, record, fighters);
   if (!progress.flag("ok")) return progress;

@@ -123,6 +123,7 @@ std::string BattleWords::heading(const GameView& game, const Value& snapshot) {
 
 std::string BattleWords::report(const GameView& game, const Value& snapshot) {
   constexpr size_t kLines = 2;
+  constexpr char kBeside[] = "    ";
   Value lines = Value::array();
   for (const Value& event : game.replay.feedback) {
     const std::string line = line_for(game, snapshot, event);
@@ -131,8 +132,12 @@ std::string BattleWords::report(const GameView& game, const Value& snapshot) {
     const bool is_told =
         Is::one_of(event["visual_kind"], {"summon", "status"}) && lines.contains(line);
     if (line.empty() || is_told) continue;
-    lines.push(line);
-    if (lines.size() > kLines) lines.erase(0);
+    if (lines.size() < kLines) {
+      lines.push(line);
+      continue;
+    }
+    // A blow at a whole row strikes three, and none of them may be missing.
+    lines = Value::array({lines[0].as_text() + kBeside + lines[1].as_text(), line});
   }
   return lines.empty() ? PlayerText::text(kQuiet) : TextFormat::joined(lines, "\n");
 }

@@ -71,7 +71,7 @@ int64_t BattleReplay::prince_health() const {
 
 void BattleReplay::remember(const Value& visual_events) {
   for (const Value& event : visual_events) {
-    if (Is::one_of(event["visual_kind"], {"", "system", "intent"})) continue;
+    if (Is::one_of(event["visual_kind"], {"", "system", "intent", "action"})) continue;
     feedback.push(event);
     if (feedback.size() > kRemembered) feedback.erase(0);
   }

@@ -85,7 +85,10 @@ TEST_F(PaperBattleTest, TheReportTellsOfEveryBlowAndOnceOfACall) {
   const std::string blow = PlayerText::text("text_unit_ch1_partner_hearn") + "  −6";
   EXPECT_EQ(report("damage", {6, 6}), blow + "\n" + blow);
   EXPECT_EQ(report("damage", {6, 0}), blow);
-  EXPECT_EQ(report("damage", {6, 6, 6}), blow + "    " + blow + "\n" + blow);
+  const std::string row = blow + "    " + blow + "\n" + blow;
+  EXPECT_EQ(report("damage", {6, 6, 6}), row);
+  game().replay.remember(Value::array({Object{{"visual_kind", "action"}}}));
+  EXPECT_EQ(BattleWords::report(game(), snapshot), row) << "it stands until the next blow";
   EXPECT_EQ(report("summon", {0, 1}), PlayerText::text("text_code_ui_battle_words_8454a62faed9"));
 }
 

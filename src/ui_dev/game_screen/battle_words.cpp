@@ -23,11 +23,12 @@ constexpr char kBleeding[] = "text_code_ui_battle_words_bc50faee1a83";
 constexpr char kWeak[] = "text_code_ui_battle_words_ce0e092b587a";
 constexpr char kStunned[] = "text_code_ui_battle_words_345ec59d3b39";
 constexpr char kSound[] = "text_code_ui_battle_words_354448d80bd7";
+constexpr char kRecovers[] = "text_code_ui_battle_words_recovers";
 constexpr char kRecovered[] = "text_code_ui_battle_words_cd70cf79031c";
-constexpr char kStatus[] = "text_code_general_status";
 constexpr char kAbout[] = "text_code_ui_battle_words_bebb514ed548";
 constexpr char kIntends[] = "text_code_ui_battle_words_2f62d3d40e81";
 
+constexpr char kShieldWorn[] = "text_code_ui_battle_words_shield_worn";
 constexpr char kCritical[] = "text_code_ui_battle_words_88bbe10020be";
 constexpr char kCriticalMark[] = "text_code_ui_battle_words_7cfe5de93ecd";
 
@@ -74,18 +75,21 @@ Value conditions(const Value& unit) {
   return all;
 }
 
-// Whether whoever was healed was well already, or the blow was caught.
+// Whether whoever was healed was well already, or the blow was caught. Nobody can be stunned twice,
+// and whoever answers a call was told of when he came.
 bool changes_nothing(const Value& event) {
-  return Is::one_of(event["visual_kind"], {"healing", "damage"}) && event.integer("amount") == 0;
+  return Is::one_of(event["event_type"], {"status_ignored", "summon_resolved"}) ||
+         (Is::one_of(event["visual_kind"], {"healing", "damage"}) && event.integer("amount") == 0);
 }
 
-// What ails somebody by now, with his name before it.
+// What ails somebody by now, with his name before it; nothing ails the dead any more.
 std::string conditions_of(const GameView& game, const Value& snapshot, const Value& instance_id) {
   for (const Value& unit : snapshot["units"]) {
-    if (unit["instance_id"] != instance_id) continue;
+    if (unit["instance_id"] != instance_id || !unit.flag("alive", true)) continue;
+    const std::string name = game.name_of("units", unit.text("definition_id"));
     const Value all = conditions(unit);
-    return game.name_of("units", unit.text("definition_id")) + "  " +
-           (all.empty() ? PlayerText::text(kRecovered) : TextFormat::joined(all, "  "));
+    return all.empty() ? filled_text(kRecovers, {name})
+                       : name + "  " + TextFormat::joined(all, "  ");
   }
   return "";
 }
@@ -100,6 +104,9 @@ std::string line_for(const GameView& game, const Value& snapshot, const Value& e
   }
   if (event.text("visual_kind") == "status") {
     return conditions_of(game, snapshot, event["target_unit_ids"][0]);
+  }
+  if (event.text("event_type") == "shield_absorbed") {
+    return filled_text(kShieldWorn, {names, amount});
   }
   const Words* const words = words_for(event);
   return words ? filled_text(words->report, {names, amount}) : "";
@@ -127,8 +134,8 @@ std::string BattleWords::report(const GameView& game, const Value& snapshot) {
   Value lines = Value::array();
   for (const Value& event : game.replay.feedback) {
     const std::string line = line_for(game, snapshot, event);
-    // A call is answered by everybody who comes, and once more by all of them. What ails somebody
-    // is told as it is by now, so several changes at once read alike.
+    // A call is answered by everybody who comes. What ails somebody is told as it is by now, so
+    // several changes at once read alike.
     const bool is_told =
         Is::one_of(event["visual_kind"], {"summon", "status"}) && lines.contains(line);
     if (line.empty() || is_told) continue;
@@ -165,8 +172,9 @@ std::string BattleWords::caption(const Value& event, const Value& target) {
   }
   if (event.text("visual_kind") == "healing") return "+" + std::to_string(amount);
   if (event.text("visual_kind") == "status") {
+    if (!target.flag("alive", true)) return "";
     const std::string ailments = condition(target);
-    return ailments.empty() ? PlayerText::text(kStatus) : ailments;
+    return ailments.empty() ? PlayerText::text(kRecovered) : ailments;
   }
   const Words* const words = words_for(event);
   return words && *words->caption ? filled_text(words->caption, {amount}) : "";

@@ -1,3 +1,4 @@
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/game_screen/battle_field.h"
@@ -100,6 +101,63 @@ TEST_F(PaperBattleTest, NothingRisesOverWhoeverLostAndGainedNothing) {
   EXPECT_EQ(caption("damage", 0), "") << "the blow was caught";
   EXPECT_EQ(caption("healing", 6), "+6");
   EXPECT_EQ(caption("healing", 0), "");
+}
+
+// Each with its words in the report and over whom it befalls, in both languages.
+TEST_F(PaperBattleTest, WhateverHappensInABattleHasWordsOfItsOwnOrNone) {
+  const struct {
+    const char* type;
+    const char* report;
+    const char* caption;
+    const char* english_report;
+    const char* english_caption;
+  } kEvents[] = {
+      {"direct_damage", "赫恩  −3", "-3", "Hearn  -3", "-3"},
+      {"status_damage", "赫恩  −3", "-3", "Hearn  -3", "-3"},
+      {"shared_damage", "赫恩  −3", "-3", "Hearn  -3", "-3"},
+      {"healed", "赫恩  生命恢复 3", "+3", "Hearn recovers 3 health", "+3"},
+      {"shield_added", "赫恩  护盾 3", "护盾", "Hearn  Shield 3", "Shield"},
+      {"shield_absorbed", "赫恩  护盾 −3", "护盾", "Hearn  Shield -3", "Shield"},
+      {"status_removed", "赫恩  恢复正常", "恢复正常", "Hearn is back to normal", "Recovered"},
+      {"bleed_layer_expired", "赫恩  恢复正常", "恢复正常", "Hearn is back to normal", "Recovered"},
+      {"bleed_removed", "赫恩  恢复正常", "恢复正常", "Hearn is back to normal", "Recovered"},
+      {"status_resisted", "赫恩  扛住了", "扛住", "Hearn resists", "Resisted"},
+      {"status_immune", "赫恩  扛住了", "扛住", "Hearn resists", "Resisted"},
+      {"status_ignored", "", "", "", ""},
+      {"unit_died", "赫恩  倒下了", "倒下", "Hearn is down", "Down"},
+      {"unit_summoned", "有帮手应声赶来。", "召唤", "The call is answered.", "Summoned"},
+      {"summon_resolved", "", "", "", ""},
+      {"summon_forced_removed", "召唤物散去了。", "散去", "The summon fades away.", "Gone"},
+      {"phase_changed", "首领换了打法。", "变招", "The boss changes tactics.", "New tactics"},
+      {"battle_finished", "胜负已分。", "", "It is decided.", ""},
+      {"skill_started", "", "", "", ""},
+      {"action_bar_gained", "", "", "", ""}};
+  open("battle");
+  Value hunter =
+      Object{{"instance_id", "hunter"}, {"definition_id", "unit_ch1_partner_hearn"}, {"hp", 20}};
+  const auto told = [&](const char* type) {
+    const Value event = game().replay.playback.classify_event(
+        Object{{"type", type}, {"target_unit", "hunter"}, {"unit_id", "hunter"}, {"amount", 3}});
+    game().replay.feedback = Value::array({event});
+    const std::string report =
+        BattleWords::report(game(), Object{{"units", Value::array({hunter})}});
+    return std::pair(report, BattleWords::caption(event, hunter));
+  };
+  const std::string quiet = "text_code_ui_battle_words_74e8c75fa7be";
+  for (const char* const language : {"zh", "en"}) {
+    DisplayLocale::set_language(language);
+    const bool is_english = DisplayLocale::is_english();
+    for (const auto& event : kEvents) {
+      const std::string report = is_english ? event.english_report : event.report;
+      const auto [line, caption] = told(event.type);
+      EXPECT_EQ(PlayerText::resolve(line), report.empty() ? PlayerText::resolve(quiet) : report);
+      EXPECT_EQ(PlayerText::resolve(caption), is_english ? event.english_caption : event.caption)
+          << event.type;
+    }
+  }
+  hunter.set("alive", false);
+  EXPECT_EQ(told("status_removed").second, "") << "the dead don't recover";
+  EXPECT_EQ(PlayerText::resolve(told("status_removed").first), PlayerText::resolve(quiet));
 }
 
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {

@@ -171,7 +171,7 @@ std::string PlaceWords::no_way_in(const GameView& game, const Value& entry) {
   const int64_t first_day = dungeon["unlock"].integer("minimum_day");
   return first_day > game.chapter().integer("day")
              ? TextFormat::fill(PlayerText::text(kOpensOnDay), {first_day})
-             : reasons(entry["reasons"]);
+             : present_reasons(entry["reasons"]);
 }
 
 std::string PlaceWords::costs(const Value& option) {

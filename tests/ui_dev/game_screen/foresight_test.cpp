@@ -11,6 +11,7 @@
 #include "services/world/location_service.h"
 #include "ui_dev/game_screen/game_screen_fixture.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/place_words.h"
 
 namespace {
 
@@ -249,6 +250,19 @@ TEST_F(PaperForesightTest, ADungeonThatHasClosedHasNoPriceAnyMore) {
     const Value time = game().model["entries"][0]["time_cost"];
     EXPECT_EQ(player_.sees(kTime, {time}), !is_closed) << player_.read();
   }
+}
+
+// However much of the day is left.
+TEST_F(PaperForesightTest, ASecondTripOnOneDayIsNoQuestionOfTime) {
+  open("location_border_guild", [](SampleServices& services) {
+    services.run.set("chapter1", "explored_today", true);
+    services.run.set("chapter1", "time_current", 4);
+  });
+  const std::string shown = player_.read();
+  EXPECT_NE(shown.find(PlaceWords::reasons(Value::array({"daily_limit"}))), std::string::npos)
+      << shown;
+  EXPECT_EQ(shown.find(PlaceWords::reasons(Value::array({"insufficient_time"}))), std::string::npos)
+      << shown;
 }
 
 TEST_F(PaperForesightTest, ADoorThatIsStillShutSaysWhenItOpens) {

@@ -115,7 +115,7 @@ void service_dialog(GameView& game) {
     dialog.add_text(kReplaces, UiDesign::META, UiDesign::GOLD);
   }
   if (!is_open)
-    dialog.add_text(PlaceWords::reasons(gate["reasons"].as_array()), UiDesign::META, UiDesign::RED);
+    dialog.add_text(PlaceWords::present_reasons(gate["reasons"]), UiDesign::META, UiDesign::RED);
   dialog.add_way_back(kBack, [&game] { back_to_person(game); });
   if (kind == "crystal_purification") {
     add_options(game, dialog, service, is_open);

@@ -123,10 +123,11 @@ void add_artifact_shop(GameView& game, Dialog& dialog, const Value& gate) {
     }
     const Value own =
         ArtifactShop::artifact_offer_availability(game.content, game.chapter(), offer);
-    add_offer(game, dialog,
-              {offer.text("id"), artifact, "artifacts", offer.integer("gold_cost"),
-               gate.flag("enabled") && own.flag("enabled"),
-               gate.flag("enabled") ? own.text("reason") : PlaceWords::reasons(gate["reasons"])});
+    add_offer(
+        game, dialog,
+        {offer.text("id"), artifact, "artifacts", offer.integer("gold_cost"),
+         gate.flag("enabled") && own.flag("enabled"),
+         gate.flag("enabled") ? own.text("reason") : PlaceWords::present_reasons(gate["reasons"])});
     is_empty = false;
   }
   if (is_empty) dialog.add_text(kNothing, UiDesign::BODY, UiDesign::MUTED);

@@ -101,7 +101,7 @@ TEST_F(PaperPagesTest, NothingIsPaidThatWasNotNamed) {
   const std::string seed = PlayerText::text("text_artifact_ch1_oak_seed");
   for (const auto& [page, price] : {std::pair{"hirelings", "金币\n" + archer},
                                     {"special_room", "[C] " + seed + "\n42 枚金币"},
-                                    {"npc", "消耗3时间、18金币"}}) {
+                                    {"npc", "消耗3时间  消耗18金币"}}) {
     open(page);
     EXPECT_TRUE(player_.sees(price)) << player_.read();
   }

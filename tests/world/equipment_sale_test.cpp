@@ -45,6 +45,14 @@ TEST_F(EquipmentSaleTest, TakesAHeapWholeOrNotAtAll) {
   EXPECT_EQ(std::ranges::count(body, '\n'), 2) << body;
 }
 
+TEST_F(EquipmentSaleTest, NamesTheGoldForASinglePieceOnce) {
+  Value run = at("map_ch1_adventurer_guild", 3);
+  ASSERT_TRUE(
+      EquipmentSale::sell_equipment_batch(content(), run, Value::array({"piece/2"})).flag("ok"));
+  const std::string body = run["chapter1"]["interaction_feedback"]["draft"].text("body");
+  EXPECT_EQ(body.find("枚金币"), body.rfind("枚金币")) << body;
+}
+
 TEST_F(EquipmentSaleTest, FindsBuyersInTheThirdChapterAtTheMarketAndTheGuild) {
   for (const auto& [location, buys] :
        {std::pair("map_ch3_market", true), std::pair("map_ch3_guild", true),

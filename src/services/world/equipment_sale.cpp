@@ -80,8 +80,10 @@ Value EquipmentSale::sell_equipment_batch(const ContentDB& content, Value& run,
         ReceiptLines::definition_name(content, "equipment", item.text("definition_id"));
     lines.push(TextFormat::fill(PlayerText::text(kSoldOne), {name, item["price"]}));
   }
-  return finish(
-      run, sold["chapter1"],
-      TextFormat::fill(PlayerText::text(kSoldSeveral),
-                       {lines.size(), sold["total_gold"], TextFormat::joined(lines, "\n")}));
+  const std::string bill = TextFormat::joined(lines, "\n");
+  // A single price needs no sum.
+  return finish(run, sold["chapter1"],
+                lines.size() == 1 ? bill
+                                  : TextFormat::fill(PlayerText::text(kSoldSeveral),
+                                                     {lines.size(), sold["total_gold"], bill}));
 }

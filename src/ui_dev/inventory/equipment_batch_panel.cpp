@@ -25,6 +25,7 @@ constexpr char kDetail[] = "text_code_ui_equipment_batch_panel_979a332955c8";
 constexpr char kSelect[] = "text_code_ui_equipment_batch_panel_c11330b85234";
 constexpr char kSelected[] = "text_code_ui_equipment_batch_panel_a737fd72b016";
 constexpr char kSingle[] = "text_code_ui_equipment_batch_panel_5e40a028c45c";
+constexpr char kByItself[] = "text_code_ui_equipment_batch_panel_by_itself";
 constexpr char kPrice[] = "text_code_ui_equipment_batch_panel_1982b65a0926";
 constexpr char kMore[] = "text_code_ui_equipment_batch_panel_88040f11034f";
 constexpr char kTotal[] = "text_code_ui_equipment_batch_panel_40e2200fd7e8";
@@ -138,9 +139,11 @@ void EquipmentBatchPanel::add_card(const Value& instance) {
   column.add(UiDesign::text(detail.kind, 25, tint_of(quality)));
   column.add(UiDesign::text(filled_text(kPrice, {price_of(instance)}), 28, UiDesign::GOLD));
 
+  const bool goes_by_the_heap = EquipmentBatchPolicy::allowed(content_, chapter_, instance);
+  if (!goes_by_the_heap) column.add(UiDesign::text(kByItself, 25, UiDesign::MUTED));
   auto& controls = column.add<Row>(10);
   add_button(controls, kDetail).on_press([this, instance] { show_detail(instance); });
-  if (EquipmentBatchPolicy::allowed(content_, chapter_, instance)) {
+  if (goes_by_the_heap) {
     auto& toggle = add_button(controls, kSelect);
     toggle.set_toggles(true).on_toggle([this, id](bool on) { select(id, on); });
     cards_.push_back({id, &paper, &toggle});

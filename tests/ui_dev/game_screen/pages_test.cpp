@@ -1050,6 +1050,7 @@ TEST_F(PaperPagesTest, ThePageCanMeasureHowLongAPressTakes) {
   marks.clear();
   EXPECT_TRUE(player_.press(kSleep));
   wait();
+  EXPECT_TRUE(player_.sees("text_code_ui_equipment_batch_panel_by_itself")) << player_.read();
   EXPECT_EQ(marks, (std::vector<std::string>{"command", "ui_input_unblocked", "context",
                                              "command_profile", "command_end"}));
   InteractionMetrics::enabled = false;

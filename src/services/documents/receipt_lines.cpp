@@ -45,8 +45,15 @@ class Writer {
     add_always(kGold, "gold", "gold");
     add_always(kHealth, "hp", health_kind(change_of("hp")));
     add_growth();
-    add_new("skills", "skills", kLearned, "skill");
-    add_new("passives", "upgrades", kNewPassive, "passive");
+    for (const Value& id : after_["skills"]) {
+      if (!before_["skills"].contains(id)) {
+        add(ReceiptLines::gain("skills", name("skills", id.to_text())), "skill");
+      }
+    }
+    for (const Value& id : after_["passives"]) {
+      if (before_["passives"].contains(id)) continue;
+      add(PlayerText::text(kNewPassive) + "：" + name("upgrades", id.to_text()), "passive");
+    }
     for (const auto& [id, level] : after_["upgrades"].members()) {
       if (level.as_int() > before_["upgrades"].integer(id))
         add(PlayerText::text(kGrowth) + name("upgrades", id), "passive");
@@ -114,14 +121,6 @@ class Writer {
     }
   }
 
-  // What stands in a list now and did not before.
-  void add_new(const char* list, const char* category, const char* label, const char* kind) {
-    for (const Value& id : after_[list]) {
-      if (before_[list].contains(id)) continue;
-      add(PlayerText::text(label) + "：" + name(category, id.to_text()), kind);
-    }
-  }
-
   // Things of which there are more now than before.
   void add_items(const char* owner, const std::string& suffix) {
     constexpr struct {
@@ -141,8 +140,7 @@ class Writer {
           known.erase(at);
           continue;
         }
-        const std::string item = name(category, id.to_text());
-        add(TextFormat::fill(PlayerText::text(kNewItem), {item, suffix}), kind);
+        add(ReceiptLines::gain(category, name(category, id.to_text()), suffix), kind);
       }
     }
   }
@@ -222,6 +220,12 @@ Value ReceiptLines::typed_lines(const Value& receipt, const ContentDB& content) 
     if (line.text("kind") != kUnchanged) changed.push(line);
   }
   return changed;
+}
+
+std::string ReceiptLines::gain(const std::string& category, const std::string& name,
+                               const std::string& suffix) {
+  return category == "skills" ? PlayerText::text(kLearned) + "：" + name
+                              : TextFormat::fill(PlayerText::text(kNewItem), {name, suffix});
 }
 
 std::string ReceiptLines::definition_name(const ContentDB& content, const std::string& category,

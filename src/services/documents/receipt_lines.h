@@ -13,6 +13,9 @@ struct ReceiptLines {
   // "equipment", "artifact" or "neutral".
   static Value typed_lines(const Value& receipt, const ContentDB& content);
 
+  // The line for a new skill or thing; the suffix says whether that is still in the bag.
+  static std::string gain(const std::string& category, const std::string& name,
+                          const std::string& suffix = "");
   // The name of a definition. Crystals, herbs and story items have none of their own; their
   // category is "".
   static std::string definition_name(const ContentDB& content, const std::string& category,

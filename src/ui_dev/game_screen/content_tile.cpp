@@ -103,7 +103,8 @@ Button& ContentTile::add_named(GameView& game, Control& grid, const std::string&
 
 Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
   auto& words = add_tile(
-      game, grid, id, title(game), [&game, self = *this] { self.show(game); }, enabled);
+      game, grid, id, heading.empty() ? title(game) : heading,
+      [&game, self = *this] { self.show(game); }, enabled);
   if (!price.empty()) words.add(UiDesign::text(price, UiDesign::META, UiDesign::GOLD));
   if (!action_text.empty() || !price.empty()) {
     const Value definition = game.content.get_definition(category, id);

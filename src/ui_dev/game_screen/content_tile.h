@@ -24,6 +24,7 @@ struct ContentTile {
   int64_t level = 0;         // of an upgrade; 0 is the one that the prince has
   Value instance = nullptr;  // of a piece of equipment
   std::string price = "";    // of what is for sale
+  std::string heading = "";  // stands on the tile in place of its title
 
   // Two columns as wide as the parent.
   static Grid& add_grid(Control& parent);

@@ -630,7 +630,7 @@ TEST_F(PaperPagesTest, AShopTellsWhatAPieceWouldChange) {
 TEST_F(PaperPagesTest, ANewSkillTellsWhatItDoesAndWhereToChooseIt) {
   open("person_receipt");
   EXPECT_TRUE(player_.sees(kChooseSkill)) << player_.read();
-  EXPECT_TRUE(player_.press("text_skill_ch1_prince_lacerate"));
+  EXPECT_TRUE(player_.press("学会：" + PlayerText::text("text_skill_ch1_prince_lacerate")));
   EXPECT_TRUE(player_.sees("text_skill_ch1_prince_lacerate_description")) << player_.read();
 }
 
@@ -973,7 +973,7 @@ TEST_F(PaperPagesTest, AReceiptShowsWhatIsNew) {
   const std::string shown = player_.read();
   const std::string stone = "[B] " + PlayerText::text("text_artifact_ch1_warm_stone");
   EXPECT_EQ(shown.find(stone.substr(4), shown.find(stone) + stone.size()), shown.npos) << shown;
-  EXPECT_TRUE(player_.press(stone)) << shown;
+  EXPECT_TRUE(player_.press("获得：" + stone)) << shown;
   wait();
   EXPECT_TRUE(player_.sees(kOwned)) << player_.read();
 }
@@ -1005,6 +1005,33 @@ TEST_F(PaperPagesTest, AShopOpensAgainAfterItsReceipt) {
   }
 }
 
+// Its line stands on its tile.
+TEST_F(PaperPagesTest, ANewThingIsNamedOnce) {
+  const std::string bow = "equipment_ch1_light_string_bow";
+  const std::string name = PlayerText::text("text_" + bow);
+  for (const char* const place : {"inventory", "pending_loot"}) {
+    open("receipt", [&](SampleServices& services) {
+      services.run.change("chapter1", [&](Value& chapter) {
+        const Value things =
+            Object{{"equipment_instances",
+                    Value::array({Object{{"instance_id", "thing/1"}, {"definition_id", bow}}})},
+                   {"equipment_ids", Value::array({bow})}};
+        chapter.set("interaction_feedback", "pending", "before", Object{});
+        chapter.set("interaction_feedback", "pending", "after", Object{{place, things}});
+      });
+    });
+    const std::string shown = player_.read();
+    const size_t first = shown.find("获得：" + name);
+    EXPECT_NE(first, std::string::npos) << shown;
+    EXPECT_EQ(shown.find(name), shown.rfind(name)) << shown;
+  }
+  open("person_receipt");
+  const std::string skill = PlayerText::text("text_skill_ch1_prince_lacerate");
+  const std::string shown = player_.read();
+  EXPECT_NE(shown.find("学会：" + skill), std::string::npos) << shown;
+  EXPECT_EQ(shown.find(skill), shown.rfind(skill)) << shown;
+}
+
 // Thirteen of the sample's fourteen things can be sold, and one of these only by itself.
 TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
   open("equipment_sale");
@@ -1023,6 +1050,7 @@ TEST_F(PaperPagesTest, EquipmentIsSoldByTheHeapOrOneByOne) {
   open("equipment_sale");
   EXPECT_TRUE(player_.press("下一页"));
   wait();
+  EXPECT_TRUE(player_.sees("text_code_ui_equipment_batch_panel_by_itself")) << player_.read();
   EXPECT_TRUE(player_.press(kSellOne));
   wait();
   EXPECT_TRUE(player_.press(kSell));
@@ -1050,7 +1078,6 @@ TEST_F(PaperPagesTest, ThePageCanMeasureHowLongAPressTakes) {
   marks.clear();
   EXPECT_TRUE(player_.press(kSleep));
   wait();
-  EXPECT_TRUE(player_.sees("text_code_ui_equipment_batch_panel_by_itself")) << player_.read();
   EXPECT_EQ(marks, (std::vector<std::string>{"command", "ui_input_unblocked", "context",
                                              "command_profile", "command_end"}));
   InteractionMetrics::enabled = false;

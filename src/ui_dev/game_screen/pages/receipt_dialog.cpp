@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <iterator>
+#include <vector>
 
 #include "engine/control/stage.h"
 #include "services/descriptions/promises.h"
@@ -104,28 +106,40 @@ void return_to_shop(GameView& game) {
 
 void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
   const std::string in_the_bag = PlayerText::text(receipt_texts::kStillPending);
+  const Value before = receipt["before"];
+  const Value after = receipt["after"];
+  std::vector<ContentTile> tiles = new_skills(before["skills"], after["skills"]);
+  const bool has_new_skill = !tiles.empty();
+  for (const auto& [place, state] : {std::pair{"inventory", kOwned}, {"pending_loot", kPending}}) {
+    std::ranges::move(new_things(before[place], after[place], state), std::back_inserter(tiles));
+  }
+  // The line for a thing that has a tile stands there, so that its name is read once.
+  Value on_tiles = Value::array();
+  for (ContentTile& tile : tiles) {
+    const std::string suffix = tile.state == kPending && game.in_expedition() ? in_the_bag : "";
+    const std::string name = ReceiptLines::definition_name(game.content, tile.category, tile.id);
+    on_tiles.push(ReceiptLines::gain(tile.category, name, suffix));
+    tile.heading = ReceiptLines::gain(tile.category, tile.title(game), suffix);
+  }
   for (const Value& line : ReceiptLines::typed_lines(receipt, game.content)) {
+    if (const int64_t at = on_tiles.index_of(line["text"]); at >= 0) {
+      on_tiles.erase(at);
+      continue;
+    }
     // Whoever has come out has no bag any more: its gold has been told as his own.
     if (!game.in_expedition() && line.text("text").ends_with(in_the_bag)) continue;
     dialog.add_text(line.text("text"), UiDesign::META, color_of(line.text("kind")));
   }
-  for (const Value& line : Promises::lines(game.content, receipt["before"], receipt["after"])) {
+  for (const Value& line : Promises::lines(game.content, before, after)) {
     dialog.add_text(line.as_text(), UiDesign::META, UiDesign::GREEN);
   }
-  const auto skills = new_skills(receipt["before"]["skills"], receipt["after"]["skills"]);
-  if (!skills.empty()) dialog.add_text(kChooseSkill, UiDesign::META, UiDesign::MUTED);
-  if (has_new_partner_at_home(receipt["before"]["party"], receipt["after"]["party"])) {
+  if (has_new_partner_at_home(before["party"], after["party"])) {
     dialog.add_text(kChoosePartner, UiDesign::META, UiDesign::MUTED);
   }
-  Grid* tiles = nullptr;
-  const auto add_tiles = [&](const std::vector<ContentTile>& things) {
-    if (!tiles && !things.empty()) tiles = &ContentTile::add_grid(dialog.body);
-    for (const ContentTile& thing : things) thing.add_to(game, *tiles);
-  };
-  add_tiles(skills);
-  for (const auto& [place, state] : {std::pair{"inventory", kOwned}, {"pending_loot", kPending}}) {
-    add_tiles(new_things(receipt["before"][place], receipt["after"][place], state));
-  }
+  if (tiles.empty()) return;
+  Grid& grid = ContentTile::add_grid(dialog.body);
+  for (const ContentTile& tile : tiles) tile.add_to(game, grid);
+  if (has_new_skill) dialog.add_text(kChooseSkill, UiDesign::META, UiDesign::MUTED);
 }
 
 void add_changes_of_answer(GameView& game, Dialog& dialog) {

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <iterator>
 #include <vector>
 
 #include "engine/control/stage.h"
@@ -111,7 +110,9 @@ void add_changes(GameView& game, Dialog& dialog, const Value& receipt) {
   std::vector<ContentTile> tiles = new_skills(before["skills"], after["skills"]);
   const bool has_new_skill = !tiles.empty();
   for (const auto& [place, state] : {std::pair{"inventory", kOwned}, {"pending_loot", kPending}}) {
-    std::ranges::move(new_things(before[place], after[place], state), std::back_inserter(tiles));
+    for (const ContentTile& thing : new_things(before[place], after[place], state)) {
+      tiles.push_back(thing);
+    }
   }
   // The line for a thing that has a tile stands there, so that its name is read once.
   Value on_tiles = Value::array();

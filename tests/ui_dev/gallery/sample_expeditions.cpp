@@ -135,6 +135,23 @@ void show_pledge(Game& game) {
   game.run.set("chapter1", "prince", "equipment", "armor", "");
 }
 
+// Two things with long names, which go into the bag.
+void show_finds(Game& game) {
+  walk(game, kCamp, 0);
+  const Value foil = "equipment_ch1_fencing_master_foil";
+  const Value day = "artifact_ch3_page_timewheel";
+  const Value found =
+      Object{{"equipment_ids", Value::array({foil})},
+             {"equipment_instances",
+              Value::array({Object{{"instance_id", "thing/1"}, {"definition_id", foil}}})},
+             {"artifact_ids", Value::array({day})}};
+  game.run.set("chapter1", "interaction_feedback", "pending",
+               Object{{"id", "feedback/1"},
+                      {"body", "text_map_ch1_refugee_settlement_description"},
+                      {"before", Object{}},
+                      {"after", Object{{"pending_loot", found}}}});
+}
+
 void show_withdraw(Game& game) {
   walk(game, kCamp, 0);
   game.state.page = "withdraw";
@@ -263,6 +280,7 @@ std::vector<SamplePage> expedition_pages() {
        [](Game& game) {
          choose(game, "stamina_supply", {}, Object{{"room_id", "room_ch1_dungeon_supply_spring"}});
        }},
+      {"finds", show_finds},
       {"withdraw", show_withdraw},
       {"exit_stairs", [](Game& game) { find_exit(game, "stairs"); }},
       {"exit_rune", [](Game& game) { find_exit(game, "rune"); }},

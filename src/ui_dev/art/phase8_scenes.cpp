@@ -23,15 +23,16 @@ constexpr ArtName kScenes[] = {
     {"room_ch3_forge_hidden_chamber", "scene-hidden-chamber"},
     {"room_ch3_archive_hidden_chamber", "scene-hidden-chamber"},
 };
-// What one sees wherever one stands in a dungeon, and so fits whatever happens there.
-constexpr ArtName kInsides[] = {
-    {kWilderness, "inside-wilderness.png"},
-    {"dungeon_ch1_goblin_camp", "inside-goblin-camp.png"},
-    {"dungeon_ch1_bone_catacomb", "inside-bone-catacomb.png"},
-    {"dungeon_ch2_ogre_fortress", "inside-ogre-fortress.png"},
-    {"dungeon_ch2_corrupted_abbey", "inside-corrupted-abbey.png"},
-    {"dungeon_ch3_forge", "inside-forge.png"},
-    {"dungeon_ch3_archive", "inside-archive.png"},
+// An ornament over the page, as old books have it, where a room has no picture of its own: a view of
+// the dungeon would be taken for one of the room.
+constexpr ArtName kHeadpieces[] = {
+    {kWilderness, "headpiece-wilderness.png"},
+    {"dungeon_ch1_goblin_camp", "headpiece-goblin-camp.png"},
+    {"dungeon_ch1_bone_catacomb", "headpiece-bone-catacomb.png"},
+    {"dungeon_ch2_ogre_fortress", "headpiece-ogre-fortress.png"},
+    {"dungeon_ch2_corrupted_abbey", "headpiece-corrupted-abbey.png"},
+    {"dungeon_ch3_forge", "headpiece-forge.png"},
+    {"dungeon_ch3_archive", "headpiece-archive.png"},
 };
 constexpr ArtName kStaminaScenes[] = {
     {"moss", "stamina-moss.png"},
@@ -91,12 +92,12 @@ std::string Phase8Art::scene_file(const std::string& content_id) {
 
 std::string Phase8Art::room_scene_file(const std::string& room_id, const std::string& dungeon_id) {
   const std::string own = scene_file(room_id);
-  return own.empty() ? name_of(kInsides, dungeon_id) : own;
+  return own.empty() ? name_of(kHeadpieces, dungeon_id) : own;
 }
 
 std::string Phase8Art::stamina_scene_file(const std::string& kind, const std::string& dungeon_id) {
   const std::string own = dungeon_id == kWilderness ? "" : name_of(kStaminaScenes, kind);
-  return has_file(own) ? own : name_of(kInsides, dungeon_id);
+  return has_file(own) ? own : name_of(kHeadpieces, dungeon_id);
 }
 
 std::shared_ptr<Picture> Phase8Art::battle_ground(const std::string& dungeon_id, int variation) {

@@ -51,12 +51,12 @@ TEST_F(Phase8ArtTest, PlacesHaveTheirScenes) {
 
   const auto rest = Phase8Art::stamina_scene_file;
   EXPECT_EQ(rest("spring", "dungeon_ch1_goblin_camp"), "stamina-spring.png");
-  EXPECT_EQ(rest("vendor", "dungeon_ch1_goblin_camp"), "inside-goblin-camp.png");  // missing
-  EXPECT_EQ(rest("ration", "dungeon_ch1_goblin_camp"), "inside-goblin-camp.png");
-  EXPECT_EQ(rest("spring", "dungeon_ch1_wilderness_depths"), "inside-wilderness.png");
+  EXPECT_EQ(rest("vendor", "dungeon_ch1_goblin_camp"), "headpiece-goblin-camp.png");  // missing
+  EXPECT_EQ(rest("ration", "dungeon_ch1_goblin_camp"), "headpiece-goblin-camp.png");
+  EXPECT_EQ(rest("spring", "dungeon_ch1_wilderness_depths"), "headpiece-wilderness.png");
   const auto room = Phase8Art::room_scene_file;
   EXPECT_EQ(room("room_ch3_forge_hidden_chamber", "dungeon_ch3_forge"), "scene-hidden-chamber");
-  EXPECT_EQ(room("room_ch3_forge_wax_room", "dungeon_ch3_forge"), "inside-forge.png");
+  EXPECT_EQ(room("room_ch3_forge_wax_room", "dungeon_ch3_forge"), "headpiece-forge.png");
 
   const struct {
     const char* dungeon;

@@ -139,7 +139,7 @@ TEST_F(PaperPagesTest, ANewLevelAndAVictoryShowThePrince) {
 
 TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
   for (const auto& [type, dungeon, file] :
-       {std::tuple{"wilderness", "", "inside-wilderness.png"},
+       {std::tuple{"wilderness", "", "headpiece-wilderness.png"},
         {"dungeon", "dungeon_ch1_goblin_camp", "stamina-moss.png"}}) {
     open("supply", [type = type, dungeon = dungeon](SampleServices& services) {
       services.run.change("chapter1", "exploration", [&](Value& expedition) {
@@ -154,9 +154,9 @@ TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
 }
 
 // A dungeon's own picture shows its gate, and a room may be anything else.
-TEST_F(PaperPagesTest, ARoomShowsWhatItsDungeonLooksLikeEverywhere) {
+TEST_F(PaperPagesTest, ARoomWithoutAPictureHasItsDungeonsOrnament) {
   open("room");
-  EXPECT_TRUE(shows(game().dialogs, *Phase8Art::texture("inside-goblin-camp.png")));
+  EXPECT_TRUE(shows(game().dialogs, *Phase8Art::texture("headpiece-goblin-camp.png")));
 }
 
 // The cook over the mountains is his brother, and so is the one in the city.

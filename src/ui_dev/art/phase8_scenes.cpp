@@ -23,8 +23,8 @@ constexpr ArtName kScenes[] = {
     {"room_ch3_forge_hidden_chamber", "scene-hidden-chamber"},
     {"room_ch3_archive_hidden_chamber", "scene-hidden-chamber"},
 };
-// An ornament over the page, as old books have it, where a room has no picture of its own: a view of
-// the dungeon would be taken for one of the room.
+// An ornament over the page, as old books have it, where a room has no picture of its own: a view
+// of the dungeon would be taken for one of the room.
 constexpr ArtName kHeadpieces[] = {
     {kWilderness, "headpiece-wilderness.png"},
     {"dungeon_ch1_goblin_camp", "headpiece-goblin-camp.png"},

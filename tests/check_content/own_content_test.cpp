@@ -7,10 +7,12 @@
 #include "console/kept_content.h"
 #include "core/is.h"
 #include "core/json.h"
+#include "services/documents/chapter_context.h"
 #include "services/journal/journal_copy.h"
 #include "services/journal/quest_journal.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/saves/testing/played.h"
+#include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
 
@@ -97,6 +99,36 @@ TEST(OwnContent, SendsNobodyOutForWhatNoTripCanBringAnyMore) {
       // Nor does it go on telling what to do first.
       if (quest["status"] == "ended") EXPECT_NE(quest["next"], "") << test.why;
     }
+  }
+}
+
+// Whoever walks with the prince can't have been there for long.
+TEST(OwnContent, LetsCompanionsComeToTheirPlacesWithThePrince) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  constexpr struct {
+    int64_t day;
+    const char* talk_id;
+    const char* usual;
+    const char* came_along;
+  } kPlaces[] = {
+      {9, "C2-N-AILIN", "text_c2_n_ailin", "text_c2_n_ailin_came_along"},
+      {16, "dialogue_npc_ch3_ailin", "text_dialogue_npc_ch3_ailin",
+       "text_dialogue_npc_ch3_ailin_came_along"},
+  };
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  for (const auto& [day, talk_id, usual, came_along] : kPlaces) {
+    const std::string talk = talk_id;
+    Value run = played::run_on_day(day);
+    const auto first_words = [&](const char* companion) {
+      run.set("chapter1", "party", "active_partner_id", companion);
+      const Value chapter = run["chapter1"];
+      return Chapter2WorldDialogueRuntime::opening_text(
+          content, Chapter2WorldDialogueRuntime::find_node(content, chapter, talk),
+          Chapter2WorldDialogueRuntime::context_at(chapter, talk, talk), chapter,
+          ChapterContext::domain(run));
+    };
+    EXPECT_EQ(first_words("unit_ch1_partner_hearn"), content.get_text(usual));
+    EXPECT_EQ(first_words("unit_ch1_partner_ailin"), content.get_text(came_along));
   }
 }
 

@@ -190,7 +190,7 @@ TEST_F(JournalTest, TellsWhatTheChapterIsAboutAndWhatComesNext) {
        [](Value& run) { run.set("chapter1", "dungeons", Object{}); }},
       {"back home", 3, "还有 4 天。", "在", "map_ch1_temporary_base",
        [](Value& run) { run.set("chapter1", "explored_today", true); }},
-      {"last day", 7, "就是今天。", "今晚沙子会响", "", [](Value&) {}},
+      {"last day", 7, "就是今天。", "追兵今晚到", "", [](Value&) {}},
       {"inside", 3, "还有 4 天。", "先从里面走出来", "",
        [](Value& run) { run.set("chapter1", "exploration", Object{}); }},
       {"the pursuer", 7, "他们到了。", "打赢他们", "",

@@ -18,6 +18,8 @@ namespace {
 
 using Rules = ExplorationExitRules;
 
+constexpr char kSlope[] = "text_code_service_exploration_exit_rules_slope";
+
 constexpr int64_t percent(int64_t basis_points) {
   return basis_points / 100;
 }
@@ -117,6 +119,12 @@ bool ExplorationExitRules::is_kind(const Value& kind) {
 std::string ExplorationExitRules::title(std::string_view kind) {
   const ExitTexts* texts = texts_of(kind);
   return texts ? PlayerText::text(texts->title) : "";
+}
+
+std::string ExplorationExitRules::title_there(const Value& exploration, const Value& point) {
+  const bool is_slope =
+      exploration.text("exploration_type") == "wilderness" && point.text("kind") == "stairs";
+  return is_slope ? PlayerText::text(kSlope) : point.text("title");
 }
 
 std::string ExplorationExitRules::_cost_text(std::string_view kind) {

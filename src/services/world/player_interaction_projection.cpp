@@ -9,6 +9,7 @@
 #include "services/documents/receipt_lines.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/rooms/event_resolver.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 
@@ -347,8 +348,11 @@ std::string PlayerInteractionProjection::visible_room_name(const ContentDB& cont
   if (!is_known) return PlayerText::text(kUnknownRoom);
   // Only the first floor begins at the dungeon's door.
   const bool is_below = exploration.integer("current_floor") > 1;
-  return is_below && exploration["entry_node_id"] == room_instance_id ? PlayerText::text(kWayUp)
-                                                                      : room_name(content, node);
+  if (is_below && exploration["entry_node_id"] == room_instance_id) {
+    return PlayerText::text(kWayUp);
+  }
+  const std::string exit = ExplorationExitRules::title_there(exploration, node["exit_point"]);
+  return exit.empty() ? room_name(content, node) : exit;
 }
 
 std::string PlayerInteractionProjection::host_of(const std::string& service_id,

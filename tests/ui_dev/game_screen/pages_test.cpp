@@ -4,10 +4,12 @@
 
 #include "core/interaction_metrics.h"
 #include "core/json.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/saves/testing/played.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/player_text.h"
+#include "services/world/player_interaction_projection.h"
 #include "ui_dev/ads/platform_ads.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/art/texture_budget.h"
@@ -150,6 +152,22 @@ TEST_F(PaperPagesTest, WhatGivesStrengthInTheWoodsStandsInTheWoods) {
     const auto* const scene = dynamic_cast<PictureView*>(player_.find("SupplyScene"));
     ASSERT_TRUE(scene);
     EXPECT_EQ(scene->shown(), Phase8Art::texture(file));
+  }
+}
+
+TEST_F(PaperPagesTest, NobodyHasBuiltStairsInTheWoods) {
+  for (const auto& [type, title] :
+       {std::pair{"wilderness", "塌了一半的山坡"}, {"dungeon", "塌了一半的楼梯"}}) {
+    open("exit_stairs", [type = type](SampleServices& services) {
+      services.run.set("chapter1", "exploration", "exploration_type", type);
+    });
+    EXPECT_TRUE(player_.sees(title)) << player_.read();
+    const Value expedition = game().expedition();
+    const Value exit = Object{{"room_kind", "exit_point"},
+                              {"exit_point", ExplorationExitRules::current_exit(expedition)}};
+    EXPECT_EQ(PlayerInteractionProjection::visible_room_name(
+                  game().content, exit, expedition, expedition.text("current_room_instance_id")),
+              title);
   }
 }
 

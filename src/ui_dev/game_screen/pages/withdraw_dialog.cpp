@@ -83,7 +83,8 @@ void withdraw_dialog(GameView& game) {
   const Value exit = ExplorationExitRules::current_exit(expedition);
   const bool is_entry =
       expedition.text("current_room_instance_id") == expedition.text("entry_node_id");
-  Dialog& dialog = game.open_dialog(exit.text_or("title", kTitle));
+  const std::string title = ExplorationExitRules::title_there(expedition, exit);
+  Dialog& dialog = game.open_dialog(title.empty() ? kTitle : title);
   dialog.add_way_back(kBackToMap, [&game] {
     game.state.room_panel_open = false;
     game.turn_to("");

@@ -121,9 +121,8 @@ Task<> GameScreen::pump(std::string label, Task<Value> command, Follow follow) {
 
 // Has a service do something in the run, and whatever follows from that by itself.
 Task<Value> GameScreen::act(Command command) {
-  const Value room = chapter()["exploration"]["room_resolution"];
   if (command.name == "Chapter1Service.advance_chapter2_dialogue" ||
-      (command.name == "ExplorationService.choose_room_option" && room.flag("chapter2_dialogue"))) {
+      command.name == "ExplorationService.choose_room_option") {
     state.before_answer = InteractionFeedback::capture(chapter(), ChapterContext::domain(run()));
   } else if (!command.name.ends_with("_level_up")) {
     state.before_answer = Object{};

@@ -40,7 +40,7 @@ struct ScreenState {
   Value entry = Object{};          // the way into a dungeon that is looked at
   Value move = Object{};           // the journey that is looked at
   std::string open_chat;           // the small talk whose answer is shown
-  Value before_answer = Object{};  // what the prince's last answer in a talk may have changed
+  Value before_answer = Object{};  // what the prince's last answer may have changed
   std::string approached_event;    // whose first words were read
   // {page, service_id, location_id}: the shop to go on in after the next receipt.
   Value return_after_receipt = Object{};

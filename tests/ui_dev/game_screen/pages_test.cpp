@@ -4,6 +4,7 @@
 
 #include "core/interaction_metrics.h"
 #include "core/json.h"
+#include "services/documents/interaction_feedback.h"
 #include "services/rooms/exploration_exit_rules.h"
 #include "services/rooms/room_search_rules.h"
 #include "services/saves/testing/played.h"
@@ -168,6 +169,23 @@ TEST_F(PaperPagesTest, NobodyHasBuiltStairsInTheWoods) {
     EXPECT_EQ(PlayerInteractionProjection::visible_room_name(
                   game().content, exit, expedition, expedition.text("current_room_instance_id")),
               title);
+  }
+}
+
+// Whoever is disturbed has rested for a while.
+TEST_F(PaperPagesTest, AFightTellsWhatTheAnswerThatLedToItHasDone) {
+  open("room_rest");
+  const Value option = game().expedition()["room_resolution"]["options"][0];
+  EXPECT_TRUE(player_.press(PlayerText::text(option.text("text_id")))) << player_.read();
+  wait();
+  EXPECT_FALSE(game().state.before_answer.empty());
+  for (const int64_t healed : {0, 12}) {
+    open("room_battle", [healed](SampleServices& services) {
+      Value before = InteractionFeedback::capture(services.run["chapter1"]);
+      before.set("hp", before.integer("hp") - healed);
+      services.state.before_answer = before;
+    });
+    EXPECT_EQ(player_.sees("生命 +12"), healed == 12) << player_.read();
   }
 }
 

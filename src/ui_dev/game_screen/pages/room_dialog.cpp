@@ -173,8 +173,10 @@ void room_dialog(GameView& game) {
   Dialog& dialog = open(game, room);
   if (!room.resolution.is_object() || room.is_boss_beaten()) return add_ways(game, dialog, room);
   dialog.add_speech(text_of(game, room));
-  if (room.is_authored()) add_changes_of_answer(game, dialog);
-  if (room.resolution.text("type") == "battle") {
+  const bool is_battle = room.resolution.text("type") == "battle";
+  // A rest may end in a fight, and has done some good before.
+  if (room.is_authored() || is_battle) add_changes_of_answer(game, dialog);
+  if (is_battle) {
     add_battle(game, dialog, room);
   } else {
     add_room_choices(game, dialog, room.resolution);

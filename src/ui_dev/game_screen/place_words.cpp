@@ -126,6 +126,16 @@ constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
 constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kNobodyBesideYou[] = "text_code_ui_place_words_nobody_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
+constexpr char kWithHealth[] = "text_code_ui_place_words_with_health";
+
+// A companion's name, and his health where some of it is missing.
+std::string name_with_health(const GameView& game, const std::string& unit, const Value& member) {
+  const std::string name = PlayerText::resolve(game.name_of("units", unit));
+  const int64_t health = member.integer("current_hp");
+  const int64_t most = member.integer("max_hp");
+  if (health >= most) return name;
+  return TextFormat::fill(PlayerText::resolve(PlayerText::text(kWithHealth)), {name, health, most});
+}
 
 std::string costs_with(const char* time, const Value& option) {
   Value lines = Value::array();
@@ -227,8 +237,11 @@ std::string PlaceWords::company_tonight(const GameView& game) {
   for (const auto& [unit, member] : {std::pair{partner, party["recruited_partners"][partner]},
                                      std::pair{hireling.text("unit_id"), hireling}}) {
     if (unit.empty()) continue;
-    (Fighters::can_fight(member) ? able : hurt)
-        .push(PlayerText::resolve(game.name_of("units", unit)));
+    if (Fighters::can_fight(member)) {
+      able.push(name_with_health(game, unit, member));
+    } else {
+      hurt.push(PlayerText::resolve(game.name_of("units", unit)));
+    }
   }
   const auto tell = [](const char* text, const Value& names) {
     return TextFormat::fill(PlayerText::resolve(PlayerText::text(text)),

@@ -323,6 +323,15 @@ TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
     EXPECT_EQ(player_.sees(kBesideYou, {"text_unit_ch1_partner_hearn"}), day == 7) << day;
     EXPECT_EQ(player_.sees(kTooHurt, {"text_unit_ch1_hireling_spearman"}), day == 7) << day;
   }
+  for (const int64_t health : {48, 56}) {
+    open("next_day", [health](SampleServices& services) {
+      services.run.set("chapter1", "day", 7);
+      services.run.set("chapter1", "party", "hireling",
+                       Object{{"unit_id", kSpearman}, {"current_hp", health}, {"max_hp", 56}});
+    });
+    EXPECT_EQ(player_.read().find("（生命 48 / 56）") != std::string::npos, health == 48)
+        << player_.read();
+  }
 }
 
 TEST_F(PaperPagesTest, OnlyWhoeverIsHurtHearsThatTheNightHeals) {

@@ -173,7 +173,10 @@ std::string PlaceWords::lasting_reasons(const Value& codes) {
 }
 
 std::string PlaceWords::present_reasons(const Value& codes) {
-  return codes.contains("daily_limit") ? lasting_reasons(codes) : reasons(codes.as_array());
+  const bool is_had = std::ranges::any_of(codes, [](const Value& code) {
+    return Is::one_of(code, {"daily_limit", "run_limit", "same_hireling", "already_processed"});
+  });
+  return is_had ? lasting_reasons(codes) : reasons(codes.as_array());
 }
 
 std::string PlaceWords::no_way_in(const GameView& game, const Value& entry) {

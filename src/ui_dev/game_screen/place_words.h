@@ -14,7 +14,8 @@ struct PlaceWords {
   static std::string reasons(const Value& codes);
   // The same without what more time or gold would mend.
   static std::string lasting_reasons(const Value& codes);
-  // All that is in the way. More time or gold is not, where only tomorrow would help.
+  // All that is in the way. More time or gold is not, where only tomorrow would help, or where the
+  // prince already has what he would pay for.
   static std::string present_reasons(const Value& codes);
   // Why the prince can't go in there now, or from which day on he can.
   static std::string no_way_in(const GameView& game, const Value& entry);

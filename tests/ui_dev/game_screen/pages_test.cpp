@@ -452,6 +452,11 @@ TEST_F(PaperPagesTest, EveryReasonIsTold) {
   const Value reasons = Value::array({"wrong_location", "daily_limit", "insufficient_gold"});
   EXPECT_EQ(PlaceWords::reasons(reasons), "不在这里、今天到此为止、金币不够");
   EXPECT_EQ(PlaceWords::lasting_reasons(reasons), "不在这里、今天到此为止");
+  EXPECT_EQ(PlaceWords::present_reasons(reasons), "不在这里、今天到此为止");
+  EXPECT_EQ(PlaceWords::present_reasons(Value::array({"insufficient_gold", "same_hireling"})),
+            "已经跟着你了");
+  EXPECT_EQ(PlaceWords::present_reasons(Value::array({"wrong_location", "insufficient_gold"})),
+            "不在这里、金币不够");
   EXPECT_EQ(PlaceWords::reasons(Value::array()), "");
   EXPECT_EQ(PlaceWords::reasons(Value()), "没说为什么");
   DisplayLocale::set_language("en");

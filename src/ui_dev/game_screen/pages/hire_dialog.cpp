@@ -46,7 +46,7 @@ void hire_dialog(GameView& game) {
           game.state.service_id = service;
           game.turn_to("service");
         },
-        closed.empty(), service_cost(game, gate));
+        closed.empty(), gate["reasons"].contains("same_hireling") ? "" : service_cost(game, gate));
   }
   dialog.add_way_back(kBack, [&game] {
     game.state.hire_menu = false;

@@ -161,7 +161,7 @@ ServiceOffer service_offer(const GameView& game, const std::string& service_id) 
   const bool is_hired = gate["reasons"].contains("same_hireling");
   Value lines = Value::array();
   for (const std::string& line :
-       {is_hire ? use_of_hireling(game, service) : "", service_cost(game, gate),
+       {is_hire ? use_of_hireling(game, service) : "", is_hired ? "" : service_cost(game, gate),
         gain_of(game, service), is_hire && !is_hired ? who_goes_home(game) : "",
         limit_of(service, gate), closed}) {
     if (!line.empty()) lines.push(line);

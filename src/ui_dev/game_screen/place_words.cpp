@@ -132,7 +132,7 @@ constexpr char kWithHealth[] = "text_code_ui_place_words_with_health";
 std::string name_with_health(const GameView& game, const std::string& unit, const Value& member) {
   const std::string name = PlayerText::resolve(game.name_of("units", unit));
   const int64_t health = member.integer("current_hp");
-  const int64_t most = member.integer("max_hp");
+  const int64_t most = game.content.get_definition("units", unit).integer("max_hp");
   if (health >= most) return name;
   return TextFormat::fill(PlayerText::resolve(PlayerText::text(kWithHealth)), {name, health, most});
 }

@@ -316,20 +316,20 @@ TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
       services.run.set("chapter1", "day", day);
       services.run.set("chapter1", "party",
                        Object{{"active_partner_id", kHearn},
-                              {"recruited_partners", Object{{kHearn, Object{{"current_hp", 5}}}}},
+                              {"recruited_partners", Object{{kHearn, Object{{"current_hp", 62}}}}},
                               {"hireling", Object{{"unit_id", kSpearman}, {"down_today", true}}}});
     });
     EXPECT_EQ(player_.sees(kPursued), day == 7) << day;
     EXPECT_EQ(player_.sees(kBesideYou, {"text_unit_ch1_partner_hearn"}), day == 7) << day;
     EXPECT_EQ(player_.sees(kTooHurt, {"text_unit_ch1_hireling_spearman"}), day == 7) << day;
   }
-  for (const int64_t health : {48, 56}) {
+  for (const int64_t health : {48, 60}) {
     open("next_day", [health](SampleServices& services) {
       services.run.set("chapter1", "day", 7);
       services.run.set("chapter1", "party", "hireling",
-                       Object{{"unit_id", kSpearman}, {"current_hp", health}, {"max_hp", 56}});
+                       Object{{"unit_id", kSpearman}, {"current_hp", health}});
     });
-    EXPECT_EQ(player_.read().find("（生命 48 / 56）") != std::string::npos, health == 48)
+    EXPECT_EQ(player_.read().find("（生命 48 / 60）") != std::string::npos, health == 48)
         << player_.read();
   }
 }

@@ -189,15 +189,6 @@ TEST_F(PaperPagesTest, AFightTellsWhatTheAnswerThatLedToItHasDone) {
   }
 }
 
-TEST_F(PaperPagesTest, PeopleFightBehindTheGuildAndNotInItsHall) {
-  open("battle", [](SampleServices& services) {
-    services.run.set("chapter1", "location_id", "map_ch1_adventurer_guild");
-  });
-  const auto* const scene = dynamic_cast<PictureView*>(player_.find("BattleScene"));
-  ASSERT_TRUE(scene);
-  EXPECT_EQ(scene->shown(), Phase8Art::landmark("map_ch1_adventurer_guild"));
-}
-
 // A dungeon's own picture shows its gate, and a room may be anything else.
 TEST_F(PaperPagesTest, ARoomWithoutAPictureHasItsDungeonsOrnament) {
   open("room");

@@ -31,7 +31,6 @@ constexpr float kMostWide = 2016;
 constexpr char kField[] = "BattleField";
 constexpr char kHeading[] = "BattleHeading";
 constexpr char kReport[] = "BattleReport";
-constexpr char kScene[] = "BattleScene";
 constexpr int64_t kSpeeds[] = {2, 6};
 
 std::string speed_name(int64_t speed) {
@@ -43,8 +42,7 @@ std::unique_ptr<PictureView> scene_of(const GameView& game) {
   constexpr Vec2 kSize{220, 100};
   const std::string place = game.in_expedition() ? StaminaRules::definition_id(game.expedition())
                                                  : BattleField::place_of(game);
-  // The guild's picture shows its hall, but people fight behind the house.
-  const std::string file = place == "map_ch1_adventurer_guild" ? "" : Phase8Art::scene_file(place);
+  const std::string file = Phase8Art::scene_file(place);
   return file.empty() ? Phase8Art::texture_view(Phase8Art::landmark(place), kSize, true)
                       : Phase8Art::picture(file, kSize, Fit::kCover);
 }
@@ -60,7 +58,7 @@ Label& add_report(Control& parent) {
 void add_upright_field(GameView& game, Dialog& dialog) {
   auto& row = dialog.body.add<Row>(16).set_min_height(100);
   add_heading(row).set_line_limit(2).set_text_align(Align::kStart, Align::kCenter).grow_width();
-  row.add(scene_of(game)).set_name(kScene);
+  row.add(scene_of(game));
   dialog.body.add<BattleField>(game, false).set_name(kField);
   auto& paper = dialog.body.add<Panel>(Phase8Art::frame(16)).add<Margins>(Sides{12, 0, 12, 0});
   add_report(paper).set_min_height(76);

@@ -143,8 +143,11 @@ std::string BattleWords::report(const GameView& game, const Value& snapshot) {
       lines.push(line);
       continue;
     }
-    // A blow at a whole row strikes three, and none of them may be missing.
-    lines = Value::array({lines[0].as_text() + kBeside + lines[1].as_text(), line});
+    // A blow at a whole row strikes three, and none of them may be missing. Each is put into the
+    // player's language by itself, since the catalogs know no two in a line.
+    const std::string both =
+        PlayerText::resolve(lines[0].as_text()) + kBeside + PlayerText::resolve(lines[1].as_text());
+    lines = Value::array({both, line});
   }
   return lines.empty() ? PlayerText::text(kQuiet) : TextFormat::joined(lines, "\n");
 }

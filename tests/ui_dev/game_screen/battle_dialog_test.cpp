@@ -79,6 +79,7 @@ TEST_F(PaperBattleTest, TheReportTellsOfEveryBlowAndOnceOfACall) {
     for (const int64_t amount : amounts) {
       game().replay.feedback.push(Object{{"visual_kind", kind},
                                          {"amount", amount},
+                                         {"critical", amount == 7},
                                          {"target_unit_ids", Value::array({"hunter"})}});
     }
     return BattleWords::report(game(), snapshot);
@@ -91,6 +92,9 @@ TEST_F(PaperBattleTest, TheReportTellsOfEveryBlowAndOnceOfACall) {
   game().replay.remember(Value::array({Object{{"visual_kind", "action"}}}));
   EXPECT_EQ(BattleWords::report(game(), snapshot), row) << "it stands until the next blow";
   EXPECT_EQ(report("summon", {0, 1}), PlayerText::text("text_code_ui_battle_words_8454a62faed9"));
+  DisplayLocale::set_language("en");
+  EXPECT_EQ(PlayerText::resolve(report("damage", {6, 7, 7})),
+            "Hearn  -6    Hearn  -7, critical hit!\nHearn  -7, critical hit!");
 }
 
 TEST_F(PaperBattleTest, NothingRisesOverWhoeverLostAndGainedNothing) {

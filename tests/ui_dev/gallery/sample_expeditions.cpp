@@ -282,8 +282,12 @@ std::vector<SamplePage> expedition_pages() {
        }},
       {"finds", show_finds},
       {"withdraw", show_withdraw},
+      {"exit_camp", [](Game& game) { find_exit(game, "camp"); }},
+      {"exit_tunnel", [](Game& game) { find_exit(game, "tunnel"); }},
       {"exit_stairs", [](Game& game) { find_exit(game, "stairs"); }},
+      {"exit_cliff", [](Game& game) { find_exit(game, "cliff"); }},
       {"exit_rune", [](Game& game) { find_exit(game, "rune"); }},
+      {"exit_caravan", [](Game& game) { find_exit(game, "caravan"); }},
       {"stamina_intro",
        [](Game& game) {
          walk(game, kCamp, 0);

@@ -6,6 +6,7 @@
 #include "engine/control/label.h"
 #include "services/campaign/legacy_progress.h"
 #include "services/documents/special_room_kinds.h"
+#include "services/rooms/exploration_exit_rules.h"
 #include "services/saves/testing/played.h"
 #include "services/text/player_text.h"
 #include "services/world/location_service.h"
@@ -81,6 +82,16 @@ std::string about(const Node& preview, const std::string& name) {
     }
   }
   return "";
+}
+
+TEST_F(PaperForesightTest, EachWayOutIsToldInItsOwnWords) {
+  for (const std::string_view kind : ExplorationExitRules::KINDS) {
+    open("exit_" + std::string(kind));
+    for (const std::string_view other : ExplorationExitRules::KINDS) {
+      const std::string words = "text_code_ui_withdraw_dialog_" + std::string(other);
+      EXPECT_EQ(player_.sees(words), kind == other) << other << " at " << player_.read();
+    }
+  }
 }
 
 // Nobody is stunned, wounded or weakened by an enemy whose preview hasn't said so.

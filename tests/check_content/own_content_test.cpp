@@ -132,6 +132,25 @@ TEST(OwnContent, LetsCompanionsComeToTheirPlacesWithThePrince) {
   }
 }
 
+// A coat that stays in the bag is tried on, and no more.
+TEST(OwnContent, ButtonsUpTheOldCoatOnlyOfWhoeverWearsIt) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  Value run = played::run_on_day(21);
+  for (const std::string node : {"bran_coat", "bran_coat_named"}) {
+    for (const bool is_worn : {true, false}) {
+      run.set("chapter1", "prince", "equipment", "armor",
+              is_worn ? "equipment_ch1_shadow_guard_leather" : "equipment_ch1_customs_door");
+      const Value chapter = run["chapter1"];
+      const std::string words = Chapter2WorldDialogueRuntime::opening_text(
+          content, Chapter2WorldDialogueRuntime::find_node(content, chapter, node),
+          Chapter2WorldDialogueRuntime::context_at(chapter, "dialogue_npc_ch3_bran", node), chapter,
+          ChapterContext::domain(run));
+      EXPECT_EQ(words == content.get_text("text_c3_bran_coat_carried"), !is_worn) << words;
+    }
+  }
+}
+
 // What the tests play all three chapters with. It may lack what only screens need, but no place,
 // and what tests set before the prince needs no floor.
 TEST(OwnContent, HasASmallCampaignForTests) {

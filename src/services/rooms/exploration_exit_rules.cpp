@@ -28,6 +28,7 @@ constexpr int64_t percent(int64_t basis_points) {
 struct ExitTexts {
   std::string_view kind;
   const char* title;
+  const char* sight;
   const char* cost;
   std::vector<Value> price;
 };
@@ -37,26 +38,32 @@ const ExitTexts* texts_of(std::string_view kind) {
   static const std::vector<ExitTexts> kTexts = {
       {"camp",
        "text_code_service_exploration_exit_rules_b28a21235ec3",
+       "text_code_ui_withdraw_dialog_camp",
        "text_code_service_exploration_exit_rules_7a8ef84908ff",
        {}},
       {"tunnel",
        "text_code_service_exploration_exit_rules_555f6ea29d36",
+       "text_code_ui_withdraw_dialog_tunnel",
        "text_code_service_exploration_exit_rules_d04e94231a9b",
        {Rules::TUNNEL_STAMINA}},
       {"stairs",
        "text_code_service_exploration_exit_rules_16a6cf07a8a6",
+       "text_code_ui_withdraw_dialog_stairs",
        "text_code_service_exploration_exit_rules_8c07209570b4",
        {Rules::STAIRS_STAMINA, percent(Rules::STAIRS_HP_BP)}},
       {"cliff",
        "text_code_service_exploration_exit_rules_e77f60edde3e",
+       "text_code_ui_withdraw_dialog_cliff",
        "text_code_service_exploration_exit_rules_36c81397df68",
        {percent(Rules::CLIFF_HP_BP)}},
       {"rune",
        "text_code_service_exploration_exit_rules_f60c4569014a",
+       "text_code_ui_withdraw_dialog_rune",
        "text_code_service_exploration_exit_rules_2b69f35e6817",
        {}},
       {"caravan",
        "text_code_service_exploration_exit_rules_91c374822a8a",
+       "text_code_ui_withdraw_dialog_caravan",
        "text_code_service_exploration_exit_rules_399fbe6726c8",
        {Rules::CARAVAN_GOLD}},
   };
@@ -119,6 +126,11 @@ bool ExplorationExitRules::is_kind(const Value& kind) {
 std::string ExplorationExitRules::title(std::string_view kind) {
   const ExitTexts* texts = texts_of(kind);
   return texts ? PlayerText::text(texts->title) : "";
+}
+
+std::string ExplorationExitRules::sight(std::string_view kind) {
+  const ExitTexts* texts = texts_of(kind);
+  return texts ? PlayerText::text(texts->sight) : "";
 }
 
 std::string ExplorationExitRules::title_there(const Value& exploration, const Value& point) {

@@ -30,6 +30,8 @@ struct ExplorationExitRules {
   static bool is_kind(const Value& kind);
   // What the player reads; "" for an unknown kind.
   static std::string title(std::string_view kind);
+  // What one sees or hears there.
+  static std::string sight(std::string_view kind);
   // What the prince reads over an exit of his floor: nobody has built stairs in the woods.
   static std::string title_there(const Value& exploration, const Value& point);
   static std::string _cost_text(std::string_view kind);

@@ -26,17 +26,6 @@ constexpr char kNothingToOffer[] = "text_code_ui_withdraw_dialog_f898bd6a2569";
 constexpr char kOffering[] = "text_code_ui_withdraw_dialog_c5060b1a01eb";
 constexpr char kOffer[] = "text_code_ui_withdraw_dialog_1fb794ebdd1f";
 
-// What one sees or hears at each kind of way out.
-constexpr struct {
-  std::string_view kind;
-  const char* text;
-} kWays[] = {{"camp", "text_code_ui_withdraw_dialog_camp"},
-             {"tunnel", "text_code_ui_withdraw_dialog_tunnel"},
-             {"stairs", "text_code_ui_withdraw_dialog_stairs"},
-             {"cliff", "text_code_ui_withdraw_dialog_cliff"},
-             {"rune", "text_code_ui_withdraw_dialog_rune"},
-             {"caravan", "text_code_ui_withdraw_dialog_caravan"}};
-
 void withdraw(GameView& game, const std::string& offering_id = "") {
   game.state.page.clear();
   game.state.room_panel_open = false;
@@ -112,9 +101,7 @@ void withdraw_dialog(GameView& game) {
     if (const auto picture = ExpeditionArt::exit_texture(kind)) {
       dialog.body.add<PictureView>(picture, Vec2{0, 260}, Fit::kCover);
     }
-    for (const auto& way : kWays) {
-      if (way.kind == kind) dialog.add_speech(way.text);
-    }
+    dialog.add_speech(ExplorationExitRules::sight(kind));
     dialog.add_text(kEndsTrip);
     dialog.add_text(ExplorationExitRules::_cost_text(kind), UiDesign::META, UiDesign::GOLD);
     if (kind == "rune") {

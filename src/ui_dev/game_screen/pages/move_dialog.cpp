@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "services/documents/chapter_context.h"
 #include "services/stories/dragon_quest_rules.h"
 #include "services/text/display_locale.h"
@@ -40,20 +38,22 @@ bool is_partner(const GameView& game, const std::string& name) {
   return false;
 }
 
-// Whether somebody has work at another place too, and may be there just now.
-bool goes_about(const GameView& game, const Value& person, const Value& map_id) {
-  if (person.text("kind") == "object") return false;
-  return std::ranges::any_of(ChapterContext::map_ids(game.chapter()), [&](const Value& other) {
-    if (other == map_id) return false;
-    const Value there = objects_at(game, chapter_at(game, other));
-    return std::ranges::any_of(
-        there, [&](const Value& object) { return object["name"] == person["name"]; });
-  });
+// Who has work at another place, and may be there just now.
+Value people_elsewhere(const GameView& game, const Value& map_id) {
+  Value names = Value::array();
+  for (const Value& other : ChapterContext::map_ids(game.chapter())) {
+    if (other == map_id) continue;
+    for (const Value& object : objects_at(game, chapter_at(game, other))) {
+      if (object.text("kind") != "object") names.push(object["name"]);
+    }
+  }
+  return names;
 }
 
 // Who and what awaits the prince at a place, and who will only be there when he is.
 std::string what_is_at(const GameView& game, const Value& map_id) {
   const Value there = chapter_at(game, map_id);
+  const Value elsewhere = people_elsewhere(game, map_id);
   Value names = Value::array();
   Value others = Value::array();
   const auto add_to = [](Value& list, const std::string& source) {
@@ -66,7 +66,8 @@ std::string what_is_at(const GameView& game, const Value& map_id) {
   }
   for (const Value& object : objects_at(game, there)) {
     const std::string& name = object.text("name");
-    add_to(is_partner(game, name) || goes_about(game, object, map_id) ? others : names, name);
+    const bool goes_about = object.text("kind") != "object" && elsewhere.contains(name);
+    add_to(is_partner(game, name) || goes_about ? others : names, name);
   }
   for (const Value& entry : ways_in(game, map_id.as_text())) {
     add_to(names, game.name_of("dungeons", entry.text("entry_id")));

@@ -1,6 +1,7 @@
 #include "services/journal/journal_reader.h"
 
 #include "services/journal/journal_copy.h"
+#include "services/world/map_service.h"
 
 std::string JournalReader::copy(const std::string& key, const std::vector<Value>& words) const {
   return key.empty() ? "" : JournalCopy::fill(key, english, words);
@@ -14,11 +15,15 @@ std::string JournalReader::name_of(const std::string& category, const std::strin
   return id.empty() ? "" : content_text(content.get_definition(category, id).text("text_id"));
 }
 
+bool JournalReader::has_time_for_trip(const Value& from, const std::string& dungeon_id) const {
+  const Value dungeon = content.get_definition("dungeons", dungeon_id);
+  const Value there = MapService::after_travel(content, from, dungeon.text("entry_location_id"));
+  return there.is_object() && there.integer("time_current") >= dungeon.integer("entry_time_cost");
+}
+
 bool JournalReader::has_no_trip_left(const std::string& dungeon_id, int64_t last_day) const {
   if (chapter.integer("day", 1) < last_day || chapter["exploration"].is_object()) return false;
-  const Value dungeon = content.get_definition("dungeons", dungeon_id);
-  return chapter.flag("explored_today") ||
-         chapter.integer("time_current") < dungeon["entry"].integer("minimum_time");
+  return chapter.flag("explored_today") || !has_time_for_trip(chapter, dungeon_id);
 }
 
 void JournalReader::end_without_trip(Value& row) const {

@@ -21,6 +21,8 @@ struct JournalReader {
   std::string content_text(const std::string& text_id) const;
   // The name of a place, a dungeon or an artifact; "" for no id.
   std::string name_of(const std::string& category, const std::string& id) const;
+  // Whether the rest of the day is long enough for a trip, from where the prince is in `from`.
+  bool has_time_for_trip(const Value& from, const std::string& dungeon_id) const;
   // Whether no trip to a dungeon is left up to that day. Whoever is inside one has his.
   bool has_no_trip_left(const std::string& dungeon_id, int64_t last_day) const;
   // Ends a row for which the prince would have to go out once more.

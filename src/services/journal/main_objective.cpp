@@ -38,14 +38,6 @@ Step step_to(const JournalReader& reader, const char* key, const std::string& ma
   return {reader.copy(key, {reader.name_of("maps", map)}), map};
 }
 
-// Whether the rest of the day is long enough for a trip, from where the prince is in that chapter.
-bool has_time_for_trip(const ContentDB& content, const Value& chapter,
-                       const std::string& dungeon_id) {
-  const Value dungeon = content.get_definition("dungeons", dungeon_id);
-  const Value there = MapService::after_travel(content, chapter, dungeon.text("entry_location_id"));
-  return there.is_object() && there.integer("time_current") >= dungeon.integer("entry_time_cost");
-}
-
 // Whether somebody or something at a place can still do that for the prince today.
 bool has_time_for(const JournalReader& reader, const char* service_kind, const std::string& place) {
   const Value there = MapService::after_travel(reader.content, reader.chapter, place);
@@ -65,12 +57,12 @@ std::optional<Step> step_into_dungeon(const JournalReader& reader, const Value& 
     return !expedition.flag("done") && !expedition.flag("closed");
   });
   const Value at_guild = MapService::after_travel(reader.content, reader.chapter, guild);
-  if (open != expeditions.end() && has_time_for_trip(reader.content, at_guild, open->text("id"))) {
+  if (open != expeditions.end() && reader.has_time_for_trip(at_guild, open->text("id"))) {
     // Behind the pass no road leads to the dungeons: one sets out from the guild.
     const char* const key = reader.number == 1 ? "explore_next" : "explore_through_guild";
     return Step{reader.copy(key, {reader.name_of("maps", guild), (*open)["title"]}), guild};
   }
-  if (reader.number == 1 && has_time_for_trip(reader.content, reader.chapter, kWoods)) {
+  if (reader.number == 1 && reader.has_time_for_trip(reader.chapter, kWoods)) {
     return step_to(reader, "wilderness_next", "map_ch1_wilderness_depths");
   }
   return {};

@@ -26,7 +26,7 @@ struct Phase8Art {
 
   // The file that shows a place, a dungeon or a hidden room.
   static std::string scene_file(const std::string& content_id);
-  // The file that shows a room of a dungeon: its own, or what that dungeon looks like everywhere.
+  // The file that shows a room of a dungeon: its own, or its dungeon's ornament.
   static std::string room_scene_file(const std::string& room_id, const std::string& dungeon_id);
   // The same for a stop where the prince can rest.
   static std::string stamina_scene_file(const std::string& kind, const std::string& dungeon_id);

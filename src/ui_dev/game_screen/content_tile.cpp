@@ -4,7 +4,6 @@
 
 #include "engine/control/box.h"
 #include "services/content/content_db.h"
-#include "services/descriptions/upgrade_presentation.h"
 #include "services/text/player_text.h"
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/content_detail_panel.h"
@@ -106,24 +105,18 @@ Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
       game, grid, id, heading.empty() ? title(game) : heading,
       [&game, self = *this] { self.show(game); }, enabled);
   if (!price.empty()) words.add(UiDesign::text(price, UiDesign::META, UiDesign::GOLD));
-  if (!action_text.empty() || !price.empty()) {
-    const Value definition = game.content.get_definition(category, id);
-    const std::string skills =
-        category == "upgrades"
-            ? UpgradePresentation::skills_line(game.content, definition, game.chapter()["prince"])
-            : "";
-    add_about(words, effects(game) + (skills.empty() ? "" : "\n" + skills));
-  }
+  if (is_offered()) add_about(words, effects(game));
   return static_cast<Button&>(*grid.children().back());
 }
 
 std::string ContentTile::effects(const GameView& game) const {
   const Value known = game.chapter()["prince"]["upgrade_levels"];
-  const std::string told =
-      game.description_of(category, id, level > 0 ? level : known.integer(id, 1));
-  if (level < 2) return told;
-  const std::string before = PlayerText::resolve(game.description_of(category, id, level - 1));
-  return grown(before, PlayerText::resolve(told));
+  std::string told = game.description_of(category, id, level > 0 ? level : known.integer(id, 1));
+  if (level >= 2) {
+    const std::string before = PlayerText::resolve(game.description_of(category, id, level - 1));
+    told = grown(before, PlayerText::resolve(told));
+  }
+  return is_offered() ? told + game.use_of(category, id, std::max<int64_t>(1, level)) : told;
 }
 
 void ContentTile::show(GameView& game) const {

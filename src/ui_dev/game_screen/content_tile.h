@@ -40,5 +40,7 @@ struct ContentTile {
   void show(GameView& game) const;
   // What stands on the tile: artifacts say how rare they are.
   std::string title(const GameView& game) const;
+  // What the thing does, and of what use it would be to whoever can still take it.
   std::string effects(const GameView& game) const;
+  bool is_offered() const { return !action_text.empty() || !price.empty(); }
 };

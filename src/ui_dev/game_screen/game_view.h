@@ -142,6 +142,9 @@ class GameView {
   std::string story_of(const std::string& category, const std::string& id) const;
   std::string description_of(const std::string& category, const std::string& id,
                              int64_t level = 1) const;
+  // What else counts for whoever could take a thing: which of his skills it helps, and what of it
+  // would be too much. Each line begins with a line break.
+  std::string use_of(const std::string& category, const std::string& id, int64_t level = 1) const;
 
   ScreenShell& shell;
   // The page under the dialogs, and where these lie.

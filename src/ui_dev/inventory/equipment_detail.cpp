@@ -1,6 +1,7 @@
 #include "ui_dev/inventory/equipment_detail.h"
 
 #include "services/descriptions/equipment_presentation.h"
+#include "services/descriptions/stat_limits.h"
 #include "services/documents/receipt_lines.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
@@ -37,6 +38,11 @@ void EquipmentDetail::compare(const ContentDB& content, const Value& chapter, co
                               bool allow_lab) {
   changes =
       texts(EquipmentPresentation::instance_comparison(content, chapter, instance, allow_lab));
+  if (changes.empty()) return;
+  const Value definition = content.get_definition("equipment", instance.text("definition_id"));
+  for (const Value& limit : StatLimits::lines(content, chapter, definition)) {
+    changes.push_back(PlayerText::resolve(limit.as_text()));
+  }
 }
 
 std::string EquipmentDetail::kind_of(const Value& definition) {

@@ -125,6 +125,37 @@ TEST_F(PaperPagesTest, WhatIsLearnedAgainTellsHowFarItGrows) {
   EXPECT_NE(shown.find("武勇 +1\n"), std::string::npos) << shown;
 }
 
+// Three of the four would take the prince beyond what counts.
+TEST_F(PaperPagesTest, WhatWouldBeTooMuchIsToldBeforeItIsChosen) {
+  DisplayLocale::set_language("en");
+  open("choice", [](SampleServices& services) {
+    services.run.change("chapter1", [](Value& chapter) {
+      chapter.set("prince", "equipped_skill_ids",
+                  Value::array({"skill_ch1_prince_deflect_counter"}));
+      chapter.set("prince", "demon_blessing_ids", Value::array({"upgrade_ch1_demon_hurry"}));
+      chapter.set("prince", "endpoint_passive_ids",
+                  Value::array({"upgrade_ch3_endpoint_archive_between_the_lines"}));
+      chapter.set("prince", "upgrade_levels",
+                  Object{{"upgrade_ch1_light_feet", 3},
+                         {"upgrade_ch1_good_eye", 3},
+                         {"upgrade_ch1_steady_guard", 1},
+                         {"upgrade_ch2_final_offer", 1},
+                         {"upgrade_ch3_i_object", 1}});
+      chapter.set("world_level_up", "blocking_choice", "candidate_ids",
+                  Value::array({"upgrade_ch1_light_feet", "upgrade_ch1_good_eye",
+                                "upgrade_ch1_steady_guard", "upgrade_ch1_stubborn"}));
+    });
+  });
+  const std::string page = player_.read();
+  for (const char* const limit :
+       {"Speed bonus counts up to 60%, and you have 54%.",
+        "Critical rate counts up to 60%, and you have 55%. Half of the rest",
+        "Defensive skills block up to 80%, and yours block 75%."}) {
+    EXPECT_NE(page.find(limit), page.npos) << limit << page;
+  }
+  EXPECT_EQ(page.find("Status resistance counts"), page.npos);
+}
+
 TEST_F(PaperPagesTest, ANewLevelAndAVictoryShowThePrince) {
   for (const auto& [page, shows_him] :
        {std::pair{"choice", true}, {"victory", true}, {"receipt", false}}) {

@@ -37,14 +37,14 @@ std::string about_gift(const GameView& game, const Value& gift) {
     const EquipmentDetail detail = EquipmentDetail::of(game.content, id, piece);
     std::string text = "\n" + detail.name;
     for (const std::string& effect : detail.effects) text += "\n" + effect;
-    return text;
+    return text + game.use_of(kind, id);
   }
   const char* const category = kind == "artifact"                        ? "artifacts"
                                : kind == "endpoint" || kind == "passive" ? "upgrades"
                                                                          : "";
   if (!*category) return "";
   return "\n" + PlayerText::resolve(game.name_of(category, id)) + "\n" +
-         game.description_of(category, id);
+         game.description_of(category, id) + game.use_of(category, id);
 }
 
 // What the things do that an offering or a trade brings: the room only calls them by their names.

@@ -48,7 +48,7 @@ void buy(GameView& game, const Offer& offer) {
 // What a thing does, and where it is worn.
 std::string about(const GameView& game, const Offer& offer) {
   const std::string effects = game.description_of(offer.category, offer.item_id);
-  if (offer.category != "equipment") return effects;
+  if (offer.category != "equipment") return effects + game.use_of(offer.category, offer.item_id);
   const Value definition = game.content.get_definition("equipment", offer.item_id);
   return EquipmentDetail::kind_of(definition) + "\n" + effects;
 }

@@ -7,6 +7,7 @@
 #include "services/descriptions/artifact_presentation.h"
 #include "services/descriptions/attribute_help.h"
 #include "services/descriptions/equipment_presentation.h"
+#include "services/descriptions/stat_limits.h"
 #include "services/documents/receipt_texts.h"
 #include "services/text/display_locale.h"
 #include "services/text/player_text.h"
@@ -81,7 +82,9 @@ int64_t action_speed(const Value& stats, const Value& prince) {
 }
 
 void explain(GameView& game, const Value& stats, const std::string& stat) {
-  std::string about = TextFormat::fill(PlayerText::text(kNow), {value_of(stats, stat)}) + "\n\n" +
+  const std::string limit = StatLimits::describe(stat);
+  std::string about = TextFormat::fill(PlayerText::text(kNow), {value_of(stats, stat)}) +
+                      (limit.empty() ? "" : "\n" + limit) + "\n\n" +
                       PlayerText::text(AttributeHelp::describe(stat));
   if (stat == "attack") {
     const int64_t weapon = stats.integer("weapon_attack");

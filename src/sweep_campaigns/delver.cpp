@@ -203,8 +203,10 @@ class Judgement {
   std::optional<Errands> errands_;  // while he is in the world above
 };
 
-std::string key_of(const Value& step) {
-  return step.text("call") + " " + Json::write(step["args"]);
+// The same step in another room is another one.
+std::string key_of(const Value& run, const Value& step) {
+  const Value here = run["chapter1"]["exploration"]["current_room_instance_id"];
+  return step.text("call") + " " + Json::write(step["args"]) + " " + here.to_text();
 }
 
 }  // namespace
@@ -219,13 +221,14 @@ Value Delver::pick(const Value& run, const Value& cycle, const Value& steps) {
   for (const Value& step : steps) {
     const int64_t worth = step["call"] == "MetaCycleService.command"
                               ? GrowthSense::planned_worth(content_, cycle, step)
-                              : judgement.worth(step, done_.integer(key_of(step)));
+                              : judgement.worth(step, done_.integer(key_of(run, step)));
     const std::pair<int64_t, uint64_t> here = {worth, luck_()};
     if (here <= most) continue;
     most = here;
     best = step;
   }
-  done_.set(key_of(best), done_.integer(key_of(best)) + 1);
+  const std::string key = key_of(run, best);
+  done_.set(key, done_.integer(key) + 1);
   if (best.text("call").ends_with(".set_equipped_skills")) {
     best.set("args", 0, taste_.in_order(best["args"][0]));
   }

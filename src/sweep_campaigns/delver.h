@@ -33,5 +33,5 @@ class Delver {
   const Taste taste_;
   std::mt19937_64 luck_;
   std::string morning_;
-  Value done_ = Object{};  // how often since the morning, by command and arguments
+  Value done_ = Object{};  // how often since the morning, by command, arguments and room
 };

@@ -37,4 +37,20 @@ TEST_F(VeteranTest, TakesUpARunWithOtherDice) {
   EXPECT_NE(one["fights"], Veteran::take_up(content(), 2, run)["fights"]);
 }
 
+// The command to fight is the same in each room.
+TEST_F(VeteranTest, TiresOfNoFightThatIsNew) {
+  Delver delver(content(), {"veteran", "physical"}, 0);
+  Value run =
+      played::with_expedition(played::run_on_day(3), content(), "dungeon_ch1_goblin_camp", 1);
+  const Value fight =
+      Object{{"call", "ExplorationService.start_room_battle"}, {"args", Value::array()}};
+  const Value swap =
+      Object{{"call", "ExplorationService.equip_item"}, {"args", Value::array({""})}};
+  for (const auto& [room, node] :
+       run["chapter1"]["exploration"]["current_floor_graph"]["nodes"].members()) {
+    run.set("chapter1", "exploration", "current_room_instance_id", room);
+    EXPECT_EQ(delver.pick(run, Object{}, Value::array({swap, fight})), fight) << room;
+  }
+}
+
 }  // namespace

@@ -23,7 +23,8 @@ namespace {
 constexpr char kUsage[] =
     "usage: sweep_campaigns [--content DIR] [--campaigns COUNT] [--first NUMBER] [--runs COUNT]\n"
     "       [--day DAY | --growth LEVELS] [--replay SEED] [--interrupt] [--knowing]\n"
-    "       sweep_campaigns [--content DIR] [--campaigns COUNT] --take-up RUN_DIR\n";
+    "       sweep_campaigns [--content DIR] [--campaigns COUNT] --take-up RUN_DIR\n"
+    "With --knowing, --runs 1 measures the first journeys and --runs 12 all cycles.\n";
 
 struct Options {
   std::string content = ContentLoader::DEFAULT_ROOT;

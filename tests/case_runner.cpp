@@ -20,33 +20,54 @@ struct Tally {
   int failed = 0;
 };
 
+// What a case can expect, and of which part of the answer.
+struct Compared {
+  std::string_view expected;
+  const char* given;
+};
+constexpr Compared kCompared[] = {
+    {"expected", "result"}, {"expected_part", "result"}, {"error", "error"}, {"after", "after"}};
+
 // Reads a whole table.
 std::string read_file(const std::filesystem::path& path) {
   std::ifstream file(path, std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
 }
 
-// Whether an answer holds all that is expected of a part of it.
+// Whether an answer holds all that is expected of a part of it, which is something.
 bool has_part(const Value& answer, const Value& expected) {
   const Members members = expected.members();
-  return std::all_of(members.begin(), members.end(),
-                     [&](const Member& member) { return answer[member.name()] == member.value(); });
+  const auto holds = [&](const Member& member) { return answer[member.name()] == member.value(); };
+  return !expected.empty() && std::all_of(members.begin(), members.end(), holds);
+}
+
+// What is wrong with a case that would always pass.
+std::string fault_of(const Value& test) {
+  bool expects = false;
+  for (const std::string& name : test.names()) {
+    if (name == "call" || name == "args") continue;
+    if (std::ranges::count(kCompared, name, &Compared::expected) == 0) {
+      return "no case says '" + name + "'";
+    }
+    expects = true;
+  }
+  return expects ? "" : "nothing is expected";
 }
 
 // Makes the call of one case and compares what it names: the result, the error, what the arguments
 // became.
 bool passes(const Console& console, const Value& test, const std::string& place) {
+  const std::string fault = fault_of(test);
+  if (!fault.empty()) {
+    std::printf("%s: %s\n", place.c_str(), fault.c_str());
+    return false;
+  }
   const Value answer = console.answer(test);
   bool passed = true;
-  for (const auto& [expected, given] :
-       {std::pair("expected", "result"), std::pair("expected_part", "result"),
-        std::pair("error", "error"), std::pair("after", "after")}) {
-    if (!test.has(expected)) {
-      if (std::string(expected) != "error" || !answer.has("error")) continue;
-    }
+  for (const auto& [expected, given] : kCompared) {
+    if (!test.has(expected) && (expected != "error" || !answer.has("error"))) continue;
     if (test.has(expected) && answer.has(given) && test[expected] == answer[given]) continue;
-    if (expected == std::string("expected_part") && has_part(answer[given], test[expected]))
-      continue;
+    if (expected == "expected_part" && has_part(answer[given], test[expected])) continue;
     std::printf("%s %s: expected %s\n  %s\n  but the answer was\n  %s\n", place.c_str(),
                 test.text("call").c_str(), given, Json::write(test[expected]).c_str(),
                 Json::write(answer).c_str());

@@ -112,8 +112,10 @@ TEST(ContentLint, FindsWhatPlayWouldNotSurvive) {
        "skill_a Nobody can come by this.\n"},
       {"unsaid_effect",
        R"({"equipment": [{"id": "equipment_a", "combat_modifiers": [{"type": "lifesteal"}, {"type": "summon_limit_bonus"}]}],
-           "skills": [{"id": "skill_a", "target_rule": "enemy_tallest", "trigger_rule": {"op": "always"}}]})",
+           "skills": [{"id": "skill_a", "target_rule": "enemy_tallest", "trigger_rule": {"op": "always"},
+                       "battle_effects": [{"type": "remove_status", "status": "weak"}, {"type": "dance"}]}]})",
        "equipment_a No sentence tells what 'lifesteal' does.\n"
+       "skill_a.battle_effects[1] No sentence tells what 'dance' does.\n"
        "skill_a No player text names 'enemy_tallest'.\n"},
       {"lost_arrival",
        R"({"events": [{"id": "event_a", "weight": 0}, {"id": "event_b"}, {"id": "event_c", "weight": 1},
@@ -315,6 +317,11 @@ TEST(ContentLint, FindsBattlesThatCannotBegin) {
         "trigger_rule": {"op": "always"}})",
        "skill_ch1_shield No battle begins with this: new support effects require rules5 "
        "(teams.player[0].skills.skill_ch1_shield.battle_effects)\n"},
+      {"skills.definitions.8",
+       R"({"id": "skill_ch1_dance", "battle_effects": [{"type": "dance"}], "trigger_rule": {"op": "always"}})",
+       "skill_ch1_dance.battle_effects[0] No battle hears of 'dance': skill_snapshots.cpp leaves "
+       "it "
+       "out.\n"},
   };
   for (const auto& test : kCases) {
     const Value broken =

@@ -4,6 +4,7 @@
 #include "check_content/lint/content_lint.h"
 #include "check_content/lint/trial_fight.h"
 #include "services/builds/battle_input_builder.h"
+#include "services/builds/skill_snapshots.h"
 #include "services/builds/unit_snapshots.h"
 
 // Begins a battle against every encounter, beside every companion and with every skill.
@@ -36,6 +37,11 @@ void ContentLint::find_broken_battles(const ContentDB& content, Value& errors) {
   });
   for_each(content, "skills", errors, [&](const ContentPlace& skill) {
     if (skill->text("source_kind") == "expedition_skill") return;  // nobody uses these in a battle
+    for (const ContentPlace& effect : skill["battle_effects"]) {
+      if (!SkillSnapshots::_runtime_battle_effects(Value::array({*effect})).empty()) continue;
+      effect.fault("broken_battle", "No battle hears of '%s': skill_snapshots.cpp leaves it out.",
+                   {(*effect)["type"]});
+    }
     try_out(skill, TrialFight::prince(Value::array({(*skill)["id"]})));
   });
 }

@@ -52,6 +52,23 @@ void check_equipment(const ContentPlace& definition) {
   check_lines(definition, EquipmentPresentation::effect_lines(*definition, enhanced));
 }
 
+Value skill_lines(const Value& skill) {
+  Value lines = EquipmentPresentation::skill_lines(skill);
+  for (const Value& line : EquipmentPresentation::support_lines(skill)) lines.push(line);
+  return lines;
+}
+
+void check_skill(const ContentPlace& definition) {
+  check_lines(definition, skill_lines(*definition));
+  const Value idle = Object{{"trigger_rule", Object{{"op", "always"}}}, {"target_rule", "self"}};
+  for (const ContentPlace& effect : definition["battle_effects"]) {
+    Value alone = idle;
+    alone.set("battle_effects", Value::array({*effect}));
+    if (skill_lines(alone).size() > skill_lines(idle).size()) continue;
+    effect.fault("unsaid_effect", "No sentence tells what '%s' does.", {(*effect)["type"]});
+  }
+}
+
 }  // namespace
 
 void ContentLint::find_unsaid_effects(const ContentDB& content, Value& errors) {
@@ -83,9 +100,7 @@ void ContentLint::find_unsaid_effects(const ContentDB& content, Value& errors) {
       });
     }
   });
-  check("skills", [](const ContentPlace& definition) {
-    check_lines(definition, EquipmentPresentation::skill_lines(*definition));
-  });
+  check("skills", check_skill);
   Log::redirect(log);
   DisplayLocale::set_language(language);
 }

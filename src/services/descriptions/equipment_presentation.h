@@ -14,6 +14,8 @@ struct EquipmentPresentation : EffectNames {
   static Value effect_lines(const Value& definition, const Value& instance = Object{});
   // When a skill is used, against whom, and what it does.
   static Value skill_lines(const Value& skill);
+  // What it does besides for the own side: the shields that it gives, and what it cures.
+  static Value support_lines(const Value& skill);
 
   // What would change in the prince's stats if he wore an instance that he owns. Empty for one that
   // he already wears.

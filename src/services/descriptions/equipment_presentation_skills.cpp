@@ -59,6 +59,11 @@ std::string remove_bleed_line(const Value& effect) {
   return fill("text_code_skill_remove_bleed", {count});
 }
 
+constexpr EffectNames::Name kCleared[] = {
+    {"weak", "text_code_skill_clears_weakness"},
+    {"stun", "text_code_skill_clears_stun"},
+};
+
 // Effects that are told by their fields alone.
 constexpr effect_sentence::Sentence kSentences[] = {
     {"refresh_bleed", "text_code_skill_refresh_bleed", {"duration_actions"}},
@@ -118,5 +123,18 @@ Value EquipmentPresentation::skill_lines(const Value& skill) {
     for (const Value& line : battle_effect_lines(skill, effect)) lines.push(line);
   }
   if (skill.flag("reaction")) lines.push(PlayerText::text("text_code_skill_reaction"));
+  return lines;
+}
+
+Value EquipmentPresentation::support_lines(const Value& skill) {
+  Value lines = Value::array();
+  for (const Value& effect : skill["battle_effects"]) {
+    if (effect["type"] == "remove_status") {
+      lines.push(name(kCleared, effect.text("status")));
+    } else if (effect["type"] == "grant_shield") {
+      lines.push(
+          fill("text_code_skill_shield", {target_name(effect), formula_text(effect["formula"])}));
+    }
+  }
   return lines;
 }

@@ -164,6 +164,10 @@ constexpr Effect kEffects[] = {
 
 }  // namespace
 
+bool is_battle_effect(std::string_view type) {
+  return std::ranges::find(kEffects, type, &Effect::type) != std::end(kEffects);
+}
+
 Failure apply_battle_effect(Battle& battle, Unit& actor, const UnitList& targets,
                             const Value& effect, const Skill& skill) {
   if (!effect.is_object()) return {"battle_effect", "battle effect must be an object"};

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <string>
 
+#include "sim/battle/battle_effects.h"
 #include "sim/battle/initial_acceptance.h"
 #include "sim/battle/passive_acceptance.h"
 #include "sim/battle/slot.h"
@@ -12,11 +13,6 @@
 
 namespace battles {
 namespace {
-
-constexpr std::string_view kBattleEffects[] = {
-    "defense_stance",    "heal",        "remove_bleed",         "gain_action_bar", "summon",
-    "timed_damage_buff", "self_damage", "break_defense_intent", "refresh_bleed",   "remove_status",
-    "grant_shield"};
 
 Failure accept_identity(const Value& unit, const RulePath& path, Team team) {
   if (!is_filled_text(unit["instance_id"])) {
@@ -70,7 +66,7 @@ Failure accept_effects(const Value& skill, const RulePath& path, int64_t rules_v
   for (size_t i = 0; i < effects.size(); ++i) {
     const Value effect = effects[i];
     const std::string& type = effect.text("type");
-    if (std::ranges::find(kBattleEffects, type) == std::end(kBattleEffects)) {
+    if (!is_battle_effect(type)) {
       return refuse({effects_path, i}, "unknown battle effect");
     }
     if (rules_version < 5 && (type == "remove_status" || type == "grant_shield")) {

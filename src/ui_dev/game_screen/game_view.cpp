@@ -153,6 +153,7 @@ std::string GameView::description_of(const std::string& category, const std::str
   } else if (category == "skills") {
     const Value skill = PrinceSkill::of(definition, prince_build()["profile"]);
     lines = EquipmentPresentation::skill_lines(skill);
+    for (const Value& line : EquipmentPresentation::support_lines(skill)) lines.push(line);
     const int64_t rest = skill.integer("cooldown_actions");
     if (rest > 0) lines.insert(0, TextFormat::fill(PlayerText::text(kCooldown), {rest}));
   } else {

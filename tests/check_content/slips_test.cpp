@@ -106,6 +106,13 @@ TEST(Slips, AreToldBeforeTheyLockARun) {
       {kTalks2, "C2-N-KARL", "choices.1.conditions",
        R"({"path": "Q.karl.state", "op": "eq", "value": "rescued"})",
        "Conditions stand in a list: without \"[\" and \"]\" none counts.\n"},
+      {kTalks2, "C2-N-KARL", "choices.1.conditions",
+       R"([{"path": "R.day", "op": "gt_path", "value": "Q.last_talks.C2-N-KARL"},
+           {"path": "R.dya", "op": "eq", "value": 8}, {"path": "Q.karl.stat", "op": "eq", "value": "unmet"},
+           {"path": "BUILD.strength", "op": "gt", "value": 8}, {"path": "R.flags.rang", "op": "eq", "value": true}])",
+       "No condition finds anything at 'R.dya'.\nNo condition finds anything at 'Q.karl.stat'.\n"
+       "No condition finds anything at 'BUILD.strength'.\n"
+       "No condition finds anything at 'R.flags.rang'.\n"},
       {kTalks2, "C2-E-ROBBER", "choices.1.gold_cost", "-5",
        "'gold_cost' must be an integer from 0 on.\n"},
       {kTalks2, "menu", "choices.0.action.service_id", R"("service_ch2_soup")",

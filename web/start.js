@@ -55,8 +55,11 @@ const start = {
 
   // Tells why the game doesn't come.
   fail(name, error) {
-    if (this.hasEnded) return;
+    const plays = document.getElementById('start').hidden;
+    if (this.hasEnded && !(plays && name === 'broken')) return;
     this.end();
+    Module.canvas.style.opacity = 0;
+    document.getElementById('start').hidden = false;
     this.find('progress').hidden = true;
     this.tell(name, name !== 'noProgram' && name !== 'noGraphics');
     if (name === 'incomplete') this.distrustCache();
@@ -229,5 +232,5 @@ var Module = {
   canvas: document.getElementById('canvas'),
   arguments: ['--tags=asset_streaming,' + document.documentElement.dataset.tags],
   // Sounds come at the mixer's own rate. What the loudspeaker wants instead, the browser makes of it without a buzz.
-  SDL2: {audioContext: window.AudioContext && new AudioContext({sampleRate: 48000})},
+  SDL2: {audioContext: (() => { try { return new AudioContext({sampleRate: 48000}); } catch (error) { return undefined; } })()},
 };

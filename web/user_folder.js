@@ -274,7 +274,8 @@ const userFolder = {
 
   async takeOver() {
     this.isTaking = true;
-    if (await this.take()) return location.reload();
+    const comes = this.isElsewhere ? this.take() : this.inTime(this.read()).then(() => true, () => false);
+    if (await comes) return location.reload();
     this.isTaking = false;
   },
 
@@ -283,7 +284,10 @@ const userFolder = {
     FS.mkdir('/velmor-prince');
     const taken = await this.taken;
     this.isElsewhere = !taken;
-    await this.load();
+    await this.load().catch((error) => {
+      this.isFull = error?.name === 'QuotaExceededError';
+      throw error;
+    });
     this.persistent = taken;
     if (taken) this.takeFromLastVisit();
   },

@@ -11,7 +11,9 @@ EM_JS(int, http_begin, (const char* url, double most_bytes), {
   const requests = Module.httpRequests = Module.httpRequests || [];
   const request = {status: -1, error: 1, body: [], size: 0, aborter: new AbortController()};
   (async() => {
-    const response = await fetch(UTF8ToString(url), {signal: request.aborter.signal});
+    const address = UTF8ToString(url);
+    const cache = address.includes("#") ? "reload" : "default";
+    const response = await fetch(address, {signal: request.aborter.signal, cache});
     request.error = 2;
     const reader = response.body && response.body.getReader();
     for (let part; reader && !(part = await reader.read()).done;) {

@@ -41,7 +41,7 @@ Value queue_beggar_reward(Value& cycle, const Value& run) {
 // Whether no file holds the profile's run any more, so that nobody can play or abandon it.
 bool is_gone(const Value& loaded) {
   return Is::one_of(loaded["status"], {"missing", "abandon_run"}) ||
-         loaded.text("step") == "run_identity";
+         Is::one_of(loaded["step"], {"run_identity", "checkpoint_receipt_mismatch"});
 }
 
 }  // namespace

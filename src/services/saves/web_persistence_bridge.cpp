@@ -147,7 +147,11 @@ bool WebPersistenceBridge::is_elsewhere() {
 
 // The page begins anew if it gets the folder, so that nothing of what this one knows is left.
 Task<> WebPersistenceBridge::take_over() {
-  if (!has_tag("web") || !is_elsewhere()) co_return;
+  if (!has_tag("web")) {
+    if (is_elsewhere() && claim_folder) claim_folder();
+    co_return;
+  }
+  if (can_survive_restart()) co_return;
   host().page->evaluate("userFolder.takeOver()");
   while (host().page->evaluate("userFolder.isTaking") == "true") co_await next_frame();
 }

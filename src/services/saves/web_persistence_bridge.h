@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "core/task.h"
 #include "core/value.h"
@@ -29,6 +30,8 @@ struct WebPersistenceBridge {
   static bool is_elsewhere();
   // Begins anew with the folder if the other tab has gone meanwhile.
   static Task<> take_over();
+  // Natively: has this window get the folder, if it is free by now.
+  static inline std::function<void()> claim_folder;
 
   // Asks the page to keep what has changed; false where that is not needed or not possible.
   static bool request_sync();

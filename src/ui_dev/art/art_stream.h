@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -67,6 +68,7 @@ class ArtStream : public Node {
   std::deque<std::string> queue_;
   std::vector<std::unique_ptr<Download>> downloads_;
   std::vector<std::string> failed_;
+  std::set<std::string> mistrusted_;
   double busy_since_ = -1;
   int published_ = -1;
   Weak<ArtNotice> notice_;

@@ -64,7 +64,7 @@ std::string why_it_failed(const Value& answer) {
 
 // Why the run doesn't show. One that only could not be stored is still whole.
 std::string why_unread(const Value& answer, const char* otherwise) {
-  return storage_trouble(answer).empty() ? otherwise : why_it_failed(answer);
+  return storage_trouble(answer).empty() ? reason_of(answer, otherwise) : why_it_failed(answer);
 }
 
 }  // namespace
@@ -260,7 +260,8 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
     if (recovered.flag("ok")) {
       expedition = co_await services_->answer({"ExplorationService.snapshot"});
     } else {
-      state.error = kBattleNotResumed;
+      state.error =
+          why_unread(recovered.has("cause") ? recovered["cause"] : recovered, kBattleNotResumed);
       // It would come back every evening, unless only its saving went wrong.
       const bool is_unsaved = recovered.has("cause") || recovered.has("error_code");
       if (!is_unsaved) state.damage = "unplayable";

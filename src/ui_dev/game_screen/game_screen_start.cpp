@@ -34,6 +34,9 @@ bool needs_consent(const Value& profile) {
 
 // Why nothing of what is played now will last: another window of the game, or the browser.
 std::string reason_to_forget() {
+  if (host().page->evaluate("userFolder.isFull") == "true") {
+    return "text_code_ui_saved_response_e8e9acbf3e48";
+  }
   return WebPersistenceBridge::is_elsewhere() ? WebPersistenceBridge::describe().text("message")
                                               : kForgetsText;
 }

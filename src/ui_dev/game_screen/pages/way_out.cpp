@@ -33,7 +33,8 @@ void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
   if (damage == "meta_confirmation_required") {
     add(game, parent, kOutOfProfile, [&game] { game.reset_profile(); });
-  } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity", "unplayable"}) ||
+  } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity", "unplayable",
+                                        "checkpoint_receipt_mismatch"}) ||
              BattleRecords::has_failed(game.run()["battle_in_progress"])) {
     add(game, parent, kOutOfRun, [&game] { game.leave_run(); });
   }

@@ -30,6 +30,7 @@ using button_texts::kTryAgain;
 constexpr char kTitle[] = "text_code_ui_phase7_ui_c0172d7d6c48";
 constexpr char kCycle[] = "text_code_ui_title_page_dde78ab8b345";
 constexpr char kNewCycle[] = "text_code_ui_title_page_new_cycle";
+constexpr char kStrongerCycle[] = "text_code_ui_title_page_stronger_cycle";
 constexpr char kKnownCycle[] = "text_code_ui_title_page_known_cycle";
 constexpr char kSpendFirst[] = "text_code_ui_title_page_spend_first";
 constexpr char kBalance[] = "text_code_ui_title_page_f153785eb975";
@@ -91,12 +92,16 @@ int64_t shown_cycle(const GameView& game) {
              : std::max<int64_t>(1, game.cycle["progression"].integer("current_cycle", 1));
 }
 
-// What the chosen cycle is good for, where there is a choice.
+// What the chosen cycle is good for, where there is a choice. The later ones only have stronger
+// enemies.
 std::string about_cycle(const GameView& game) {
+  constexpr int64_t kLastWithNews = 4;
   const int64_t cycle = next_cycle(game);
-  return cycle < CycleProgressionRules::highest_listed(game.cycle)
-             ? PlayerText::text(kKnownCycle)
-             : TextFormat::fill(PlayerText::text(kNewCycle), {cycle + 1});
+  if (cycle < CycleProgressionRules::highest_listed(game.cycle)) {
+    return PlayerText::text(kKnownCycle);
+  }
+  return TextFormat::fill(PlayerText::text(cycle <= kLastWithNews ? kNewCycle : kStrongerCycle),
+                          {cycle + 1});
 }
 
 // Whether the player has earned something that he could grow by before the next journey.

@@ -12,6 +12,8 @@ namespace {
 
 constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
 constexpr char kNoEntry[] = "text_code_ui_saved_response_0167514cd61c";
+constexpr char kNewer[] = "text_code_ui_saved_response_newer";
+constexpr char kDamaged[] = "text_code_ui_saved_response_damaged";
 
 // Whether the prince has learned enough for a new level and nothing keeps him from it.
 bool growth_is_due(const Value& chapter) {
@@ -69,6 +71,8 @@ std::string storage_trouble(const Value& failure) {
 std::string reason_of(const Value& failure, const std::string& otherwise) {
   const std::string trouble = storage_trouble(failure);
   if (!trouble.empty()) return trouble;
+  if (failure.text("step") == "future_schema") return kNewer;
+  if (failure.text("status") == "meta_confirmation_required") return kDamaged;
   const std::string& error = failure.text("error");
   const bool is_for_players =
       failure.text("step") == "cloud_unavailable" || error.starts_with("text_") ||

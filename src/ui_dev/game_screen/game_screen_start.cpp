@@ -134,11 +134,20 @@ Task<> GameScreen::leave_settings(Value answer) {
 }
 
 void GameScreen::leave_run() {
-  start(pump("leave", put_run_aside(), [this](const Value&) { return refresh(true, false); }));
+  start(pump("leave", put_run_aside(), [this](const Value&) { return refresh(true, true); }));
 }
 
-// Puts what is damaged aside first, or nothing new could be written.
+// Puts what is damaged aside first, or nothing new could be written. A journey that could not be
+// read may be there again, and goes on then.
 Task<Value> GameScreen::put_run_aside() {
+  if (!state.damage.empty() && state.damage != "unplayable") {
+    const Value found = co_await services_->answer({"ExplorationService.snapshot"});
+    if (found.flag("ok")) {
+      state.shell_page.clear();
+      state.error.clear();
+      co_return found;
+    }
+  }
   if (state.damage == "abandon_run") {
     const Value put_aside = co_await services_->answer({"SaveService.abandon_corrupt_run"});
     if (!put_aside.flag("ok")) {

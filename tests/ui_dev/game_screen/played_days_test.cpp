@@ -491,6 +491,25 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   }
 }
 
+// Its file may only have been away.
+TEST_F(PaperPlayedDaysTest, AJourneyThatIsThereAgainGoesOn) {
+  begin();
+  stage_.change_scene(std::make_unique<Area>());
+  const std::string path = folder() + "/run_save.json";
+  const std::string run = world_.files.read(path).text.as_text();
+  world_.files.remove(path);
+  world_.files.remove(path + ".bak");
+  forget_saves();
+  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
+  frames(60);
+  for (const char* const button : {kPlayOn, kToMenu, kLeaveRun, kYesLeaveRun}) {
+    if (button == kLeaveRun) world_.files.write(path, run);
+    EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
+    frames(60);
+  }
+  EXPECT_TRUE(player_.sees(kSkipIntro)) << player_.read();
+}
+
 // He is told what to do, and can go on as soon as he has done it.
 TEST_F(PaperPlayedDaysTest, ADiskThatIsFullIsNamed) {
   constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";

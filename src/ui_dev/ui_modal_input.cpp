@@ -78,7 +78,7 @@ void UiModalInput::_capture(Node& node, const Control& overlay) {
 }
 
 // Unlocks what no other dialog locks, and gives the focus to the newest dialog that is still open,
-// or back to where it was.
+// or back to where it was. The list there stays where the player has scrolled it to.
 void UiModalInput::_release() {
   if (std::exchange(_released, true)) return;
   _owned.clear();
@@ -87,5 +87,5 @@ void UiModalInput::_release() {
   const Weak<Control> target = stack.guards.empty() ? stack.previous : stack.guards.back()->_focus;
   if (stack.guards.empty()) stack.previous = nullptr;
   root()->set_note("modal_focus", stack);
-  if (target) target->take_focus();
+  if (target) target->take_focus(false);
 }

@@ -98,6 +98,22 @@ TEST_F(PaperDialogTest, DialogsOverEachOtherGoInAnyOrder) {
   }
 }
 
+// The button that had the focus may have been scrolled out of sight.
+TEST_F(PaperDialogTest, AListStaysWhereItWas) {
+  auto& list = UiDesign::configure_scroll(screen_.add<ScrollArea>());
+  list.set_size({300, 200});
+  auto& column = list.add<Column>();
+  column.add<Button>("第一页").take_focus();
+  column.add<Area>().set_min_height(1000);
+  frames(1);
+  list.set_offset(500);
+  ask();
+  frames(30);
+  EXPECT_TRUE(player_.press("取消"));
+  EXPECT_EQ(focused(), "第一页");
+  EXPECT_EQ(list.offset(), 500);
+}
+
 TEST_F(PaperDialogTest, AnAnswerMayOpenTheNextDialog) {
   UiConfirmPanel::open(screen_, "一", "", "继续",
                        [&] { ContentDetailPanel::open(screen_, "二", ""); });

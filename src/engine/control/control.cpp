@@ -116,8 +116,8 @@ bool Control::has_focus() const {
 }
 
 // Gives it the keyboard, if it can have it.
-void Control::take_focus() {
-  if (focusable_ && visible_in_tree()) stage()->set_focused(this);
+void Control::take_focus(bool reveal) {
+  if (focusable_ && visible_in_tree()) stage()->set_focused(this, reveal);
 }
 
 // Leaves the keyboard to nobody.

@@ -108,7 +108,7 @@ class Control : public Node {
   virtual bool keeps_focus() const { return false; }
   void set_focusable(bool focusable);
   bool has_focus() const;
-  void take_focus();
+  void take_focus(bool reveal = true);
   void release_focus();
 
   // The look: what is set here, then the theme of this control or the next one above it.

@@ -54,7 +54,7 @@ Value sum_of(const Value& counts) {
   return total;
 }
 
-std::string won_first_cycle(const Value& tally) {
+std::string won_first_journey(const Value& tally) {
   return won_of(sum_of(tally["ways"]));
 }
 
@@ -95,7 +95,7 @@ struct Row {
   std::string (*cells)(const Value& tally);
 };
 constexpr Row kRows[] = {
-    {"journeys won, of 100", "35 to 50", won_first_cycle},
+    {"first journeys won, of 100", "35 to 50", won_first_journey},
     {"won on days 7, 14, 21, of 100 who came so far", "each 70 to 85", past_pursuers},
     {"health left to these winners, median in %", "each 30 to 55", health_left},
     {"other victories that cost a quarter of it, of 100", "each 18 to 35", costly},

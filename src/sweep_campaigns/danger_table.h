@@ -8,7 +8,7 @@
 // Where the danger of many journeys was. What it counts is a plain document, so that several
 // processes can count and one add up:
 //
-//   {ways: {way: {count, won}}: journeys in the first cycle,
+//   {ways: {way: {count, won}}: first journeys,
 //    fights: {days: {won, costly, lost_in_good_health}},
 //    evenings: {day: {count, won, left: {hundredths of his health: victories}}},
 //    cycles: {cycle: {count, won}}: journeys until he has won it,

@@ -1,6 +1,7 @@
 #include "sweep_campaigns/veteran.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "console/many_cores.h"
 #include "core/text_format.h"
@@ -108,13 +109,13 @@ void Veteran::take_step() {
   note_battle(before);
 }
 
-// Only the first cycle's danger is counted: in the later ones it depends on what he has bought.
+// Only the first journey's danger is counted: in the later ones it depends on what he has bought.
 void Veteran::note_battle(const Value& chapter_before) {
   const Value battle = game_.run()["battle_in_progress"];
   const std::string& id = battle.text("battle_id");
   if (battle["status"] != "resolved" || id == last_battle_) return;
   last_battle_ = id;
-  if (game_.run().integer("cycle_number") != 1) return;
+  if (!is_first_journey_) return;
   const Value prince = chapter_before["prince"];
   const int64_t before = hundredths(prince.integer("current_hp"), prince.integer("max_hp"));
   const int64_t after = health_after(battle);
@@ -128,7 +129,9 @@ void Veteran::note_end() {
   const int64_t won = game_.cycle()["settlement"].flag("victory");
   const Value cycle = game_.run()["cycle_number"];
   const Value counts = Object{{"count", 1}, {"won", won}};
-  if (cycle == 1) add(Object{{"ways", Object{{std::string(way_), counts}}}});
+  if (std::exchange(is_first_journey_, false)) {
+    add(Object{{"ways", Object{{std::string(way_), counts}}}});
+  }
   if (won_cycles_.contains(cycle)) return;
   add(Object{{"cycles", Object{{cycle.to_text(), counts}}}});
   if (won == 1) won_cycles_.push(cycle);

@@ -36,6 +36,7 @@ class Veteran {
   Delver delver_;
   int64_t steps_ = 0;  // of the journey
   std::string last_battle_;
+  bool is_first_journey_ = true;
   Value won_cycles_ = Value::array();
   Value tally_ = Object{};
 };

@@ -19,11 +19,12 @@ class VeteranTest : public testing::Test {
   TestHost world_;
 };
 
-TEST_F(VeteranTest, PlaysAJourneyToItsEnd) {
-  const Value tally = Veteran::play(content(), 0, 1);
+// What he has bought after the first would make all others look easy.
+TEST_F(VeteranTest, TellsOfTheDangerInHisFirstJourney) {
+  const Value tally = Veteran::play(content(), 0, 2);
   EXPECT_EQ(CampaignTally::faults(tally), "");
   EXPECT_EQ(tally["ways"]["physical"]["count"], 1);
-  EXPECT_EQ(tally["cycles"]["1"]["count"], 1);
+  EXPECT_EQ(tally["cycles"]["1"]["count"], 2);
   EXPECT_EQ(tally["evenings"]["7"]["count"], 1);
   EXPECT_GT(tally["fights"]["1 to 3"].integer("won"), 0);
 }

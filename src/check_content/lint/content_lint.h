@@ -29,6 +29,8 @@ struct ContentLint {
   static void find_renamed_ids(const ContentDB& content, Value& errors);
   // Rules that ask for something that does not exist where they are asked.
   static void find_unknown_names(const ContentDB& content, Value& errors);
+  // Conditions of the later weeks' talks that look where nothing ever stands.
+  static void find_unknown_paths(const ContentDB& content, Value& errors);
   // Words that nobody asks for, such as a misspelt stat, which would count for nothing.
   static void find_idle_words(const ContentDB& content, Value& errors);
   // Fields that nobody reads, such as a misspelt one, and rewards that a battle doesn't pay.

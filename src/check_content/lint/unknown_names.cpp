@@ -4,23 +4,15 @@
 #include <utility>
 #include <vector>
 
-#include "check_content/lint/chapter_talks.h"
 #include "check_content/lint/content_lint.h"
-#include "core/dotted_path.h"
-#include "services/documents/chapter1_state.h"
+#include "check_content/lint/first_week.h"
 #include "services/documents/fighters.h"
 #include "services/economy/service_conditions.h"
-#include "services/profile/run_activation.h"
 #include "services/rooms/event_resolver.h"
-#include "services/rooms/room_scenes.h"
-#include "services/stories/beggar_quest_rules.h"
 #include "sim/battle/battle_facts.h"
 
 namespace {
 
-// What the program notes in a run only when it happens; conditions may ask for it.
-constexpr WordList kLaterFlags = {"milestone_action_lock", "chapter3_action_lock",
-                                  "guild_fee_notice_seen", "dungeon_stamina_intro_seen"};
 constexpr NamedWords kSeriesStates[] = {
     {"gray_wolf_", {"inactive", "rescued", "destroyed", "abandoned", "missed"}},
     {"gray_wolf_ruins_", {"inactive", "scheduled", "expired"}},
@@ -32,27 +24,7 @@ constexpr std::string_view kTaskFlag = "completed_task/";
 constexpr WordList kBattleFlags = {"first_pursuer_prepared", "second_pursuer_prepared",
                                    "third_pursuer_prepared"};
 
-constexpr WordList kComparisons = {"eq", "neq", "gt", "gt_path", "gte",
-                                   "lt", "lte", "in", "has",     "lacks"};
-
-using Names = std::set<std::string, std::less<>>;
-
-// Collects the marks of what a room has looked like.
-void add_scenes(const Value& room, Names& flags) {
-  if (room["scenes"].empty()) return;
-  flags.insert(RoomScenes::mark_of(room.text("description_text_id")));
-  for (const Value& scene : room["scenes"]) {
-    flags.insert(RoomScenes::mark_of(scene.text("text_id")));
-  }
-}
-
-// Collects the flags that what happens in a room leaves behind.
-void add_noted_flags(const Value& value, Names& flags) {
-  const std::string& type = value.text("type");
-  if (type == "set_flag" || type == "mark_once_per_run") flags.insert(value.text("key"));
-  for (const Value& element : value) add_noted_flags(element, flags);
-  for (const auto& [name, member] : value.members()) add_noted_flags(member, flags);
-}
+using Names = FirstWeek::Names;
 
 // Collects the marks of what the prince may have chosen. Not everything can go wrong.
 void add_choices(const Value& event, Names& flags) {
@@ -92,27 +64,11 @@ Names flags_of(const Value& object) {
   return names;
 }
 
-// A run with all that events can change, as the first one leaves it.
-Value first_chapter(const ContentDB& content) {
-  return EventResolver::apply_effects(content, Chapter1State::create(), Value::array())["chapter1"];
-}
-
-// What is noted in a run on its way: by the program, by earlier journeys and by what rooms hold.
-Names noted_flags(const ContentDB& content) {
-  Names flags = names_of(RunActivation::past_journeys(1, 1));
-  flags.insert(kLaterFlags.begin(), kLaterFlags.end());
-  for (const Value& room : content.get_definitions("rooms")) {
-    add_noted_flags(room, flags);
-    add_scenes(room, flags);
-  }
-  return flags;
-}
-
 // What the conditions of events can ask for: the state of the run, and what content notes there.
 Known known_to_events(const ContentDB& content) {
-  const Value context = EventResolver::_rule_context(first_chapter(content));
+  const Value context = EventResolver::_rule_context(FirstWeek::begun(content));
   Names flags = flags_of(context["flags"]);
-  flags.merge(noted_flags(content));
+  flags.merge(FirstWeek::noted_flags(content));
   for (const Value& event : content.get_definitions("events")) add_choices(event, flags);
   return known(names_of(context["stats"]), std::move(flags));
 }
@@ -134,7 +90,7 @@ void add_ruins_states(const ContentDB& content, Names& flags) {
 // Conversations know more: where the prince is, how the long stories stand, which dungeons are
 // open.
 Known known_to_dialogues(const ContentDB& content, const Known& events) {
-  Names flags = flags_of(first_chapter(content)["dungeons"]);
+  Names flags = flags_of(FirstWeek::begun(content)["dungeons"]);
   for (const Value& map : content.get_definitions("maps")) {
     flags.insert("at_location_" + map.text("id"));
   }
@@ -226,70 +182,6 @@ void check_phases(const ContentPlace& place) {
   for (const ContentPlace& inner : place) check_phases(inner);
 }
 
-// Puts into a chapter's domain what its answers set there for the first time.
-void add_set_places(const Value& value, Value& domain) {
-  const std::string& path = value.text("path");
-  if (value["type"] == "set" && path.starts_with("Q.") &&
-      DottedPath::get(domain, path.substr(2)).is_null()) {
-    DottedPath::set(domain, path.substr(2), value["value"]);
-  }
-  for (const Value& element : value) add_set_places(element, domain);
-  for (const auto& [name, member] : value.members()) add_set_places(member, domain);
-}
-
-// The first week as it can lie behind the prince: with everybody who may have joined him, and all
-// that may have been noted since.
-Value weeks_behind(const ContentDB& content) {
-  const RngService dice("00000000-00000000-00000000-00000001");
-  Value chapter = BeggarQuestRules::initialize(first_chapter(content), "lint", dice)["chapter1"];
-  for (const Value& unit : content.get_definitions("units")) {
-    if (!unit["tags"].contains("partner")) continue;
-    chapter.set("party", "recruited_partners", unit.text("id"), Chapter1State::_partner_record(1));
-  }
-  Names flags = noted_flags(content);
-  for (const char* const talks : {"chapter_2", "chapter_3"}) {
-    for (const std::string& id : content.get_chapter_dialogue_nodes(talks).names()) {
-      flags.insert(std::string(kTaskFlag) + id);
-    }
-  }
-  for (const std::string& flag : flags) chapter.set("flags", flag, true);
-  return chapter;
-}
-
-// Whether something can stand at a path. What is still empty may hold anything later.
-bool can_hold(const Value& document, std::string_view path) {
-  if (document.is_null() || (document.is_object() && document.empty())) return true;
-  const size_t dot = path.find('.');
-  const Value* const member = document.find(path.substr(0, dot));
-  return member && (dot == path.npos || can_hold(*member, path.substr(dot + 1)));
-}
-
-// The dialogues of the later chapters compare what stands at a path within the run.
-void check_comparison(const ContentPlace& condition, const Value& known) {
-  const auto check_path = [&](const char* field) {
-    const std::string& path = condition->text(field);
-    if (can_hold(known, path)) return;
-    condition[field].fault("unknown_path", "No condition finds anything at '%s'.", {path});
-  };
-  check_path("path");
-  if (condition->text("op") == "gt_path") check_path("value");
-  if (!kComparisons.contains(condition->text("op"))) {
-    condition["op"].fault("unknown_path", "Conditions cannot compare by '%s'.",
-                          {(*condition)["op"]});
-  }
-}
-
-void check_comparisons(const ContentPlace& place, const Value& known) {
-  const bool are_conditions = place.name() == "conditions";
-  if (are_conditions && !place->is_array()) {
-    place.fault("unknown_path", "Conditions stand in a list: without \"[\" and \"]\" none counts.");
-    return;
-  }
-  for (const ContentPlace& inner : place) {
-    are_conditions ? check_comparison(inner, known) : check_comparisons(inner, known);
-  }
-}
-
 }  // namespace
 
 void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
@@ -305,15 +197,6 @@ void ContentLint::find_unknown_names(const ContentDB& content, Value& errors) {
     check_rule(service["availability_conditions"], service_hours);
   });
   for_each(content, "encounters", errors, check_phases);
-  const Value behind = weeks_behind(content);
-  ChapterTalks::for_each(content, errors, [&](const ChapterTalks& talks) {
-    Value domain = talks.domain();
-    domain.set_all({{"last_talks", talks.nodes}, {"met_day", talks.first_day()}});
-    add_set_places(*talks.catalog, domain);
-    Value stats = Object{};
-    for (const std::string_view stat : battles::Stats::kCanonical) stats.set(stat, 1);
-    check_comparisons(talks.catalog, Object{{"R", behind}, {"Q", domain}, {"BUILD", stats}});
-  });
   const Known dialogues = known_to_dialogues(content, events);
   const Value dialogue = content.get_dialogue_catalog();
   check_rule(ContentPlace("manifest.dialogue", dialogue, errors), dialogues);

@@ -1,7 +1,6 @@
 #include "sweep_campaigns/veteran.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "console/many_cores.h"
 #include "core/text_format.h"
@@ -115,7 +114,7 @@ void Veteran::note_battle(const Value& chapter_before) {
   const std::string& id = battle.text("battle_id");
   if (battle["status"] != "resolved" || id == last_battle_) return;
   last_battle_ = id;
-  if (!is_first_journey_) return;
+  if (!is_first_journey()) return;
   const Value prince = chapter_before["prince"];
   const int64_t before = hundredths(prince.integer("current_hp"), prince.integer("max_hp"));
   const int64_t after = health_after(battle);
@@ -129,9 +128,7 @@ void Veteran::note_end() {
   const int64_t won = game_.cycle()["settlement"].flag("victory");
   const Value cycle = game_.run()["cycle_number"];
   const Value counts = Object{{"count", 1}, {"won", won}};
-  if (std::exchange(is_first_journey_, false)) {
-    add(Object{{"ways", Object{{std::string(way_), counts}}}});
-  }
+  if (is_first_journey()) add(Object{{"ways", Object{{std::string(way_), counts}}}});
   if (won_cycles_.contains(cycle)) return;
   add(Object{{"cycles", Object{{cycle.to_text(), counts}}}});
   if (won == 1) won_cycles_.push(cycle);

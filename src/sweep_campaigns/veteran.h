@@ -29,6 +29,7 @@ class Veteran {
   void note_fault(const std::string& fault);
   void add(const Value& counts);
   bool is_at_fault() const { return tally_.has("faults"); }
+  bool is_first_journey() const { return !tally_.has("ways"); }
 
   const int64_t number_;
   const std::string_view way_;
@@ -36,7 +37,6 @@ class Veteran {
   Delver delver_;
   int64_t steps_ = 0;  // of the journey
   std::string last_battle_;
-  bool is_first_journey_ = true;
   Value won_cycles_ = Value::array();
   Value tally_ = Object{};
 };

@@ -5,6 +5,7 @@
 #include "console/chosen_content.h"
 #include "console/kept_content.h"
 #include "core/testing/test_host.h"
+#include "services/campaign/cycle_progression_rules.h"
 #include "services/saves/testing/played.h"
 #include "sweep_campaigns/campaign_tally.h"
 
@@ -21,17 +22,22 @@ class VeteranTest : public testing::Test {
 
 // What he has bought after the first would make all others look easy.
 TEST_F(VeteranTest, TellsOfTheDangerInHisFirstJourney) {
-  const Value tally = Veteran::play(content(), 0, 2);
-  EXPECT_EQ(CampaignTally::faults(tally), "");
-  EXPECT_EQ(tally["ways"]["physical"]["count"], 1);
-  EXPECT_EQ(tally["cycles"]["1"]["count"], 2);
-  EXPECT_EQ(tally["evenings"]["7"]["count"], 1);
-  EXPECT_GT(tally["fights"]["1 to 3"].integer("won"), 0);
+  const Value first = Veteran::play(content(), 0, 1);
+  const Value both = Veteran::play(content(), 0, 2);
+  EXPECT_EQ(CampaignTally::faults(both), "");
+  EXPECT_EQ(first["ways"]["physical"]["count"], 1);
+  EXPECT_GT(first["fights"]["1 to 3"].integer("won"), 0);
+  for (const char* danger : {"ways", "fights", "evenings"}) {
+    EXPECT_EQ(both[danger], first[danger]) << danger;
+  }
+  EXPECT_NE(both["cycles"], first["cycles"]);
 }
 
-// He stops after the next pursuer, and other dice bring other days.
+// He stops after the next pursuer, in each cycle, and other dice bring other days.
 TEST_F(VeteranTest, TakesUpARunWithOtherDice) {
-  const Value run = played::run_on_day(5);
+  Value run = played::run_on_day(5);
+  run.set("cycle_number", 2);
+  run.set("cycle_difficulty", CycleProgressionRules::difficulty_profile(2));
   const Value one = Veteran::take_up(content(), 1, run);
   EXPECT_EQ(CampaignTally::faults(one), "");
   EXPECT_EQ(one["evenings"].names(), std::vector<std::string>{"7"});

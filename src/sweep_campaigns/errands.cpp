@@ -20,9 +20,7 @@ constexpr int64_t kMostRoads = 3;  // between two places
 constexpr int64_t kOwnWay = 400;
 constexpr int64_t kMuchBetter = 300;
 
-// The rope that trips the pursuers' horses, in every other journey.
-constexpr char kRope[] = "event_ch1_base_last_jar";
-constexpr char kRopeAgain[] = "event_ch1_base_last_jar_again";
+// The rope that trips the pursuers' horses.
 constexpr char kBase[] = "map_ch1_temporary_base";
 constexpr int64_t kRopeFromDay = 6;
 constexpr int64_t kRopeTime = 10;
@@ -72,8 +70,7 @@ Errands::Errands(const ContentDB& content, const Value& run, const Habit& habit,
   if (spare_ > 0) consider({EquipmentSelling::sell_location(chapter_), "sale", "", 0, 20});
   if (chapter_number_ == 1 && !chapter_["flags"].flag("first_pursuer_prepared") &&
       chapter_.integer("day") >= kRopeFromDay) {
-    const bool is_even = chapter_["flags"].flag("even_journey");
-    consider({kBase, is_even ? kRopeAgain : kRope, "", kRopeTime, 65});
+    consider({kBase, "rope", "", kRopeTime, 65});
   }
 }
 

@@ -10,6 +10,7 @@
 #include "services/documents/chapter_context.h"
 #include "services/journal/journal_copy.h"
 #include "services/journal/quest_journal.h"
+#include "services/profile/run_activation.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/saves/testing/played.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
@@ -44,15 +45,50 @@ TEST(OwnContent, GreetsAnewOnTheLastDay) {
   }
 }
 
+// Whoever has been there before isn't taken for a stranger again, and what he meets isn't told in
+// the last journey's words.
+TEST(OwnContent, GoesOnFromWhatTheLastJourneyKnew) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  constexpr struct {
+    const char* event;
+    int64_t day, state;  // of the stories of Hearn and Ailin
+  } kTold[] = {{"event_ch1_ailin_d1", 1, 0},       {"event_ch1_hearn_h1", 1, 0},
+               {"event_ch1_base_second_jar", 2, 0}, {"event_ch1_hearn_h3", 3, 2},
+               {"event_ch1_base_fourth_jar", 4, 0}, {"event_ch1_base_last_jar", 6, 0}};
+  for (const auto& [event, day, state] : kTold) {
+    std::string told;
+    for (int64_t journey = 1; journey <= 6; ++journey) {
+      Value chapter = played::run_on_day(day)["chapter1"];
+      chapter.set("flags", RunActivation::past_journeys(journey, 1));
+      chapter.set("series", "hearn", "state", state);
+      chapter.set("series", "ailin", "state", state);
+      std::string tells;
+      for (const std::string telling : {"", "_again", "_third"}) {
+        const Value conditions =
+            content.get_definition("events", event + telling)["trigger_conditions"];
+        const bool holds = std::ranges::all_of(conditions, [&](const Value& condition) {
+          return DialogueData::matches(chapter, condition);
+        });
+        if (holds) tells += event + telling;
+      }
+      EXPECT_EQ(tells == event, journey == 1) << tells;
+      EXPECT_FALSE(content.get_definition("events", tells).empty()) << tells << " in " << journey;
+      EXPECT_NE(tells, told) << "in journey " << journey;
+      told = tells;
+    }
+  }
+}
+
 // An event that begins only with an arrival can't be had by a prince who is there already.
 TEST(OwnContent, LetsThePrinceDoWhatTheJournalCallsReady) {
   EXPECT_TRUE(ChosenContent::use("content", false).empty());
   for (const auto& [stage, row] : JournalCopy::file()["first_stages"].members()) {
-    if (!row.has("ready_event")) continue;
-    const Value event =
-        KeptObject<ContentDB>::get().get_definition("events", row.text("ready_event"));
-    EXPECT_EQ(event["interaction_type"], "side_quest") << stage;
-    EXPECT_EQ(event["location_id"], row["target_id"]) << stage;
+    for (const Value& id : row["ready_events"]) {
+      const Value event = KeptObject<ContentDB>::get().get_definition("events", id.as_text());
+      EXPECT_EQ(event["interaction_type"], "side_quest") << stage;
+      EXPECT_EQ(event["location_id"], row["target_id"]) << stage;
+    }
   }
 }
 

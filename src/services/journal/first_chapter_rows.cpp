@@ -76,10 +76,11 @@ Value first_chapter_rows(const JournalReader& reader) {
     row.set("body", reader.content_text(stage));
     row.push("evidence", entry.text("id") + "/" + stage);
     add_details(reader, stage, row);
-    const std::string event = definition.text("ready_event");
-    if (!event.empty() && !event_waits(reader, event, row["target_id"])) {
-      row.set("status", "active");
-    }
+    const Value events = definition["ready_events"];
+    const auto waits = [&](const Value& event) {
+      return event_waits(reader, event.as_text(), row["target_id"]);
+    };
+    if (!events.empty() && std::ranges::none_of(events, waits)) row.set("status", "active");
     if (is_too_late(reader, stage, row)) reader.end_without_trip(row);
     rows.push(row);
   }

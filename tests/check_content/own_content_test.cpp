@@ -53,7 +53,7 @@ TEST(OwnContent, GoesOnFromWhatTheLastJourneyKnew) {
   constexpr struct {
     const char* event;
     int64_t day, state;  // of the stories of Hearn and Ailin
-  } kTold[] = {{"event_ch1_ailin_d1", 1, 0},       {"event_ch1_hearn_h1", 1, 0},
+  } kTold[] = {{"event_ch1_ailin_d1", 1, 0},        {"event_ch1_hearn_h1", 1, 0},
                {"event_ch1_base_second_jar", 2, 0}, {"event_ch1_hearn_h3", 3, 2},
                {"event_ch1_base_fourth_jar", 4, 0}, {"event_ch1_base_last_jar", 6, 0}};
   for (const auto& [event, day, state] : kTold) {
@@ -76,6 +76,27 @@ TEST(OwnContent, GoesOnFromWhatTheLastJourneyKnew) {
       EXPECT_FALSE(content.get_definition("events", tells).empty()) << tells << " in " << journey;
       EXPECT_NE(tells, told) << "in journey " << journey;
       told = tells;
+    }
+  }
+}
+
+// On the first day everybody has a greeting for the first journey, and two for all that follow.
+TEST(OwnContent, GreetsOtherwiseThanInTheLastJourney) {
+  EXPECT_TRUE(ChosenContent::use("content", false).empty());
+  const ContentDB& content = KeptObject<ContentDB>::get();
+  for (const auto& [id, speaker] : DialogueData::catalog(content)["speakers"].members()) {
+    if (speaker["entry_variants"].empty()) continue;
+    std::string first;
+    std::string last;
+    for (int64_t journey = 1; journey <= 6; ++journey) {
+      Value chapter = played::run_on_day(1)["chapter1"];
+      chapter.set("flags", RunActivation::past_journeys(journey, 1));
+      chapter.set("flags", "event_ch1_guild_board/own_name", true);
+      const std::string greeting = DialogueData::entry_node(content, id, chapter);
+      if (journey == 1) first = greeting;
+      EXPECT_EQ(greeting == first, journey == 1) << id << " in journey " << journey;
+      EXPECT_NE(greeting, last) << id << " in journey " << journey;
+      last = greeting;
     }
   }
 }

@@ -111,6 +111,17 @@ TEST(OwnContent, LetsThePrinceDoWhatTheJournalCallsReady) {
       EXPECT_EQ(event["location_id"], row["target_id"]) << stage;
     }
   }
+  // However he tells of it in this journey, Hearn waits at his last cairn.
+  for (int64_t journey = 1; journey <= 4; ++journey) {
+    Value run = played::run_on_day(3);
+    run.set("chapter1", "flags", RunActivation::past_journeys(journey, 1));
+    run.set("chapter1", "series", "hearn", "state", 2);
+    const Value quests = QuestJournal::project(KeptObject<ContentDB>::get(), run, "en")["quests"];
+    const auto* const hearn = std::ranges::find(
+        quests, "journal_hearn", [](const Value& quest) { return quest.text("id"); });
+    ASSERT_NE(hearn, quests.end());
+    EXPECT_EQ((*hearn)["status"], "ready") << "in journey " << journey;
+  }
 }
 
 // Only one of the two can be found on a trip, and the cairn comes first.

@@ -10,6 +10,7 @@ namespace {
 // What the program notes only when it happens.
 constexpr WordList kLaterFlags = {"milestone_action_lock", "chapter3_action_lock",
                                   "guild_fee_notice_seen", "dungeon_stamina_intro_seen"};
+
 // Collects the marks of what a room has looked like.
 void add_scenes(const Value& room, FirstWeek::Names& flags) {
   if (room["scenes"].empty()) return;

@@ -5,6 +5,7 @@
 
 #include "services/content_checks/expedition_checks.h"
 #include "services/documents/stamina_rules.h"
+#include "services/rooms/room_scenes.h"
 
 namespace {
 
@@ -135,7 +136,7 @@ void OfferChecks::check_room(const ContentPlace& room, const DefinitionIndex& in
   }
   for (const Value& option : (*room)["options"]) check_finds(room, option, index);
   for (const Value& scene : (*room)["scenes"]) {
-    for (const Value& option : scene["options"]) check_finds(room, option, index);
+    for (const Value& option : RoomScenes::options(*room, scene)) check_finds(room, option, index);
   }
 }
 

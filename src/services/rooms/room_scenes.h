@@ -9,9 +9,9 @@
 //   "scenes": [{ "text_id": "text_oak", "condition": {...},
 //                "options": [{ "id": "sleep" }, { "id": "share", "result_text_id": "text_a" }] }]
 //
-// An option with the id of one of the room's own takes over from it what it doesn't say itself. The
-// room as it is counts as a scene too. Where somebody waits to fight, a scene with an
-// `encounter_id` is told only of them.
+// An option with the id of one of the room's own takes over from it what it doesn't say itself, and
+// so does its `search_profile`. The room as it is counts as a scene too. Where somebody waits to
+// fight, a scene with an `encounter_id` is told only of them.
 struct RoomScenes {
   // The scene for the room that the prince enters: one that he hasn't seen in this run, if there is
   // any, and before all others one whose condition speaks of him. None is told a third time before

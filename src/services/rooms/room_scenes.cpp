@@ -77,10 +77,10 @@ Value RoomScenes::options(const Value& definition, const Value& scene) {
   Value options = Value::array();
   for (const Value& said : scene["options"]) {
     Value option = RoomResolver::_find_option(definition["options"], said.text("id"));
-    for (const auto& [name, member] : said.members()) {
-      if (!member.is_object()) option.set(name, member);
-      for (const auto& [part, value] : member.members()) option.set(name, part, value);
-    }
+    Value finds = option["search_profile"];
+    for (const auto& [name, member] : said["search_profile"].members()) finds.set(name, member);
+    for (const auto& [name, member] : said.members()) option.set(name, member);
+    if (!finds.empty()) option.set("search_profile", finds);
     options.push(option);
   }
   return options;

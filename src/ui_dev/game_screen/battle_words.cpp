@@ -16,6 +16,7 @@ constexpr char kBefore[] = "text_code_ui_battle_words_ed2b9b04df17";
 constexpr char kBetween[] = "text_code_ui_battle_words_f81bd011d571";
 constexpr char kAfter[] = "text_code_ui_battle_words_5fe5a6de3bc9";
 constexpr char kActs[] = "text_code_ui_battle_words_6120a435a338";
+constexpr char kStrikes[] = "text_code_ui_battle_words_strikes";
 constexpr char kQuiet[] = "text_code_ui_battle_words_74e8c75fa7be";
 
 constexpr char kShield[] = "text_code_ui_battle_words_bddb1576cd00";
@@ -115,15 +116,17 @@ std::string line_for(const GameView& game, const Value& snapshot, const Value& e
 }  // namespace
 
 std::string BattleWords::heading(const GameView& game, const Value& snapshot) {
+  const std::string actor = names_of(game, snapshot, Value::array({snapshot["active_unit_id"]}));
+  const std::string skill_id = snapshot.text("current_skill_id");
   std::string state = PlayerText::text(kBetween);
   if (snapshot.flag("complete")) {
     state = PlayerText::text(kAfter);
   } else if (snapshot.integer("cursor") == 0) {
     state = PlayerText::text(kBefore);
-  } else if (!snapshot.text("current_skill_id").empty()) {
-    state =
-        filled_text(kActs, {names_of(game, snapshot, Value::array({snapshot["active_unit_id"]})),
-                            skill(game, snapshot.text("current_skill_id"))});
+  } else if (skill_id == "normal_attack") {
+    state = filled_text(kStrikes, {actor});
+  } else if (!skill_id.empty()) {
+    state = filled_text(kActs, {actor, skill(game, skill_id)});
   }
   return filled_text(kHeading, {state});
 }

@@ -2,6 +2,7 @@
 #include <map>
 #include <tuple>
 
+#include "core/disk_files.h"
 #include "core/interaction_metrics.h"
 #include "core/json.h"
 #include "services/documents/interaction_feedback.h"
@@ -30,6 +31,8 @@ constexpr char kThreeWinsFirst[] = "text_code_service_exploration_service_57c93d
 constexpr char kClosed[] = "text_code_service_exploration_exit_rules_f05e9219c111";
 constexpr char kNoRoom[] = "text_code_ui_saved_response_e8e9acbf3e48";
 constexpr char kRunUnread[] = "text_code_ui_game_screen_commands_2f630206a4cb";
+constexpr char kNewCycle[] = "text_code_ui_title_page_new_cycle";
+constexpr char kStrongerCycle[] = "text_code_ui_title_page_stronger_cycle";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kNothingLeft[] = "text_code_ui_room_dialog_b1c5418d68d1";
 constexpr char kSearchCost[] = "text_code_ui_main_page_3079c4d919de";
@@ -742,6 +745,30 @@ TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
   for (const bool has_come : {false, true}) {
     open("receipt", [&](SampleServices& services) {
       services.run.set("campaign", "active_chapter", 2);
+TEST_F(PaperPagesTest, TheFirstFourCyclesHaveSomethingNew) {
+  for (const int64_t cycle : {4, 5}) {
+    open("main_new_journey", [&](SampleServices& services) {
+      services.cycle.set("progression",
+                         Object{{"current_cycle", cycle}, {"unlocked_max_cycle", cycle}});
+    });
+    EXPECT_EQ(player_.sees(kNewCycle, {cycle + 1}), cycle == 4) << player_.read();
+    EXPECT_EQ(player_.sees(kStrongerCycle, {cycle + 1}), cycle == 5) << player_.read();
+  }
+}
+
+// Also what an earlier version has written on it.
+TEST_F(PaperPagesTest, ABillIsReadInEnglish) {
+  DisplayLocale::set_language("en");
+  const DiskFiles saves("tests/fixtures/saves");
+  for (const std::string& version : saves.list("")) {
+    const Value profile = Json::parse(saves.read(version + "/meta_save.json").text.as_text()).value;
+    open("settlement", [&](SampleServices& services) {
+      services.cycle.set("settlement", profile["cycle"]["settlement"]);
+    });
+    EXPECT_FALSE(DisplayLocale::_has_chinese(player_.read())) << player_.read();
+  }
+}
+
       Value run = services.run;
       run.set("chapter1", "day", 14);
       run.set("chapter1", "location_id", "map_ch2_town");

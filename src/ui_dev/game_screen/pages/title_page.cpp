@@ -92,16 +92,15 @@ int64_t shown_cycle(const GameView& game) {
              : std::max<int64_t>(1, game.cycle["progression"].integer("current_cycle", 1));
 }
 
-// What the chosen cycle is good for, where there is a choice. The later ones only have stronger
-// enemies.
+// What the chosen cycle is good for, where there is a choice. Who waits at the end of the fourth is
+// the last that a new one brings.
 std::string about_cycle(const GameView& game) {
-  constexpr int64_t kLastWithNews = 4;
   const int64_t cycle = next_cycle(game);
   if (cycle < CycleProgressionRules::highest_listed(game.cycle)) {
     return PlayerText::text(kKnownCycle);
   }
-  return TextFormat::fill(PlayerText::text(cycle <= kLastWithNews ? kNewCycle : kStrongerCycle),
-                          {cycle + 1});
+  const bool has_news = cycle <= CycleProgressionRules::FIRST_FINAL_CYCLE;
+  return TextFormat::fill(PlayerText::text(has_news ? kNewCycle : kStrongerCycle), {cycle + 1});
 }
 
 // Whether the player has earned something that he could grow by before the next journey.

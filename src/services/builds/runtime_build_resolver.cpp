@@ -119,13 +119,27 @@ Totals sum_up(const Value& chapter, const BuildSources& sources) {
   return totals;
 }
 
+int64_t growth_of(const Value& prince, const char* direction) {
+  return std::clamp<int64_t>(prince["permanent_growth"].integer(direction), 0, kHighestGrowth);
+}
+
+// The stats that count only up to a limit, as high as all his things together would make them.
+Value unlimited_stats(const Value& prince, Totals totals) {
+  return Object{
+      {"critical_rate_bp", totals["critical_rate_bp"] + 50 * growth_of(prince, "critical_rate")},
+      {"status_resistance_bp",
+       PrinceStats::resistance(totals["constitution"]) + totals["status_resistance_bp"]},
+      {"extra_speed_bp", totals["extra_speed_bp"]}};
+}
+
 // The prince's stats as battles and screens see them.
-Value final_stats(const Value& chapter, Totals totals) {
+Value final_stats(const Value& chapter, Totals totals, const Value& unlimited) {
   using BoundedInteger::add;
   using BoundedInteger::share;
   const Value prince = chapter["prince"];
-  const auto growth = [&](const char* direction) {
-    return std::clamp<int64_t>(prince["permanent_growth"].integer(direction), 0, kHighestGrowth);
+  const auto growth = [&](const char* direction) { return growth_of(prince, direction); };
+  const auto limited = [&](const char* stat) {
+    return RuleInterpreter::apply_known_cap(stat, unlimited.integer(stat));
   };
   const int64_t constitution = totals["constitution"];
   const int64_t might = totals["might"];
@@ -141,14 +155,13 @@ Value final_stats(const Value& chapter, Totals totals) {
 
   // Half of what is too much for the critical rate goes into its damage.
   constexpr int64_t kMostCritical = RuntimeBuildResolver::CRITICAL_RATE_CAP_BP;
-  const int64_t critical_rate = totals["critical_rate_bp"] + 50 * growth("critical_rate");
+  const int64_t critical_rate = unlimited.integer("critical_rate_bp");
   const int64_t critical_damage =
       battles::Stats::kUsualCriticalDamage + totals["critical_damage_bp"] +
       200 * growth("critical_damage") +
       share(std::max<int64_t>(0, critical_rate - kMostCritical),
             RuntimeBuildResolver::CRITICAL_OVERFLOW_TO_DAMAGE_BP, kWhole);
 
-  const int64_t resistance = PrinceStats::resistance(constitution) + totals["status_resistance_bp"];
   return Object{{"max_hp", max_hp},
                 {"hp", hp},
                 {"attack", attack},
@@ -161,10 +174,8 @@ Value final_stats(const Value& chapter, Totals totals) {
                 {"weapon_attack", totals["weapon_attack"]},
                 {"critical_rate_bp", std::min(critical_rate, kMostCritical)},
                 {"critical_damage_bp", critical_damage},
-                {"status_resistance_bp",
-                 RuleInterpreter::apply_known_cap("status_resistance_bp", resistance)},
-                {"extra_speed_bp",
-                 RuleInterpreter::apply_known_cap("extra_speed_bp", totals["extra_speed_bp"])},
+                {"status_resistance_bp", limited("status_resistance_bp")},
+                {"extra_speed_bp", limited("extra_speed_bp")},
                 {"damage_bonus_bp", totals["damage_bonus_bp"]},
                 {"physical_damage_bonus_bp", totals["physical_damage_bonus_bp"]},
                 {"magic_damage_bonus_bp", totals["magic_damage_bonus_bp"]},
@@ -243,15 +254,18 @@ Value RuntimeBuildResolver::resolve_prince(const ContentDB& content, const Value
     }
   }
   const bool is_weak = prince.flag("next_battle_weakness");
+  const Totals totals = sum_up(chapter, sources);
+  const Value unlimited = unlimited_stats(prince, totals);
   const Value profile =
       Object{{"battle_rules_version", rules_version(chapter_number)},
-             {"final_stats", final_stats(chapter, sum_up(chapter, sources))},
+             {"final_stats", final_stats(chapter, totals, unlimited)},
              {"initial_statuses", is_weak ? InitialStatuses::weakened()
                                           : InitialStatuses::_normalized_initial_statuses({})},
              {"initial_cooldowns", Object{}},
              {"initial_passive_state", state},
              {"modifiers", modifiers}};
-  return Object{{"ok", true}, {"profile", profile}, {"source_ids", source_ids}};
+  return Object{
+      {"ok", true}, {"profile", profile}, {"source_ids", source_ids}, {"unlimited", unlimited}};
 }
 
 Value RuntimeBuildResolver::stat_modifiers(const Value& definition, int64_t level) {

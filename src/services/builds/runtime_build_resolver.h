@@ -23,7 +23,7 @@ struct RuntimeBuildResolver {
       "skill_ch1_hearn_precision_shot_enhanced";
   static constexpr const char* AILIN_HEMOSTASIS_ID = "skill_ch1_ailin_emergency_hemostasis";
 
-  // {ok, profile, source_ids}
+  // {ok, profile, source_ids, unlimited}: the last has the stats whole that a limit cuts.
   static Value resolve_prince(const ContentDB& content, const Value& chapter,
                               bool allow_lab_artifacts = false);
 

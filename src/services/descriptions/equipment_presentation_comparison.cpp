@@ -1,5 +1,6 @@
 #include "core/text_format.h"
 #include "services/builds/runtime_build_resolver.h"
+#include "services/builds/what_if.h"
 #include "services/descriptions/effect_sentence.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/text/player_text.h"
@@ -46,18 +47,13 @@ Value EquipmentPresentation::instance_comparison(const ContentDB& content, const
   if (id.empty() || RuntimeBuildResolver::find_equipment_instance(chapter, id).empty()) {
     return Value::array();
   }
-  const std::string definition_id = instance.text("definition_id");
-  const std::string slot =
-      content.get_definition("equipment", definition_id).text("equipment_slot");
+  const Value definition = content.get_definition("equipment", instance.text("definition_id"));
+  const std::string slot = definition.text("equipment_slot");
   const Value worn = chapter["prince"]["equipped_instance_ids"];
   if (slot.empty() || worn.text(slot) == id) return Value::array();
 
-  Value changed = chapter;
-  changed.set("prince", "equipment", slot, definition_id);
-  if (!worn.is_object()) changed.set("prince", "equipped_instance_ids", Object{});
-  changed.set("prince", "equipped_instance_ids", slot, id);
   const Value before = stats_of(content, chapter, allow_lab);
-  const Value after = stats_of(content, changed, allow_lab);
+  const Value after = stats_of(content, WhatIf::wears(chapter, definition, instance), allow_lab);
   if (before.empty() || after.empty()) return Value::array();
 
   Value lines = Value::array();

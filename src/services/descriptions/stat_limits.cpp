@@ -13,6 +13,9 @@ using effect_sentence::fill;
 namespace {
 
 constexpr char kMost[] = "text_code_limit";
+constexpr char kMore[] = "text_code_limit_passed";
+constexpr char kHeadStart[] = "text_code_limit_head_start";
+constexpr char kCooldown[] = "text_code_limit_cooldown";
 constexpr char kParried[] = "defender_damage_reduction_bp";
 
 constexpr struct {
@@ -37,51 +40,88 @@ std::string percent(int64_t share_bp) {
   return TextTools::replace_all(effect_sentence::percent(share_bp), ".0%", "%");
 }
 
-// What a thing adds to his stats, and to what his defensive skills take off a blow.
-Value gains(const Value& definition, int64_t level) {
-  Value gains = RuntimeBuildResolver::stat_modifiers(definition, level);
-  int64_t parried = 0;
-  for (const Value& modifier : definition["combat_modifiers"]) {
-    parried +=
-        RuntimeBuildResolver::_runtime_modifier(modifier, level).integer("reduction_bonus_bp");
+// Something that several things promise: what they come to together, and the best of them.
+struct Promised {
+  int64_t sum = 0;
+  int64_t highest = 0;
+};
+Promised promised(const Value& build, std::string_view type, const char* field) {
+  Promised all;
+  for (const Value& modifier : build["profile"]["modifiers"]) {
+    if (modifier["type"] != type) continue;
+    all.sum += modifier.integer(field);
+    all.highest = std::max(all.highest, modifier.integer(field));
   }
-  gains.set(kParried, parried);
-  return gains;
+  return all;
 }
 
-// What the best of his defensive skills takes off a blow.
-int64_t parried_now(const ContentDB& content, const Value& profile, const Value& skill_ids) {
-  int64_t most = 0;
-  for (const Value& id : skill_ids) {
-    const Value skill = PrinceSkill::of(content.get_definition("skills", id.as_text()), profile);
-    for (const Value& effect : skill["battle_effects"]) {
-      if (effect["type"] == "defense_stance") most = std::max(most, effect.integer("reduction_bp"));
-    }
+// The first skill that he carries to parry with; null without one.
+Value parry_of(const ContentDB& content, const Value& chapter) {
+  for (const Value& id : chapter["prince"]["equipped_skill_ids"]) {
+    const Value skill = content.get_definition("skills", id.as_text());
+    if (skill["type"] == "defense") return skill;
   }
-  return most;
+  return {};
+}
+
+// How far all his things together would take him, if there were no limits.
+Value reached(const Value& build, const Value& parry) {
+  Value reached = build["unlimited"];
+  for (const Value& effect : parry["battle_effects"]) {
+    if (effect["type"] != "defense_stance") continue;
+    const int64_t gained = promised(build, "defense_skill_modifier", "reduction_bonus_bp").sum;
+    reached.set(kParried, effect.integer("reduction_bp") + gained);
+  }
+  return reached;
+}
+
+// Of all that fills his action bar before a fight, only the best counts.
+void add_head_start(Value& lines, const Value& before, const Value& after) {
+  constexpr char kType[] = "battle_start_action_bar_minimum";
+  const Promised old = promised(before, kType, "amount_bp");
+  const Promised now = promised(after, kType, "amount_bp");
+  if (now.sum > old.sum && now.highest - old.highest < now.sum - old.sum) {
+    lines.push(fill(kHeadStart, {percent(old.highest)}));
+  }
+}
+
+// Some things shorten a cooldown only down to two turns.
+void add_cooldown(Value& lines, const Value& parry, const Value& before, const Value& after) {
+  const auto shorter_by = [](const Value& build) {
+    return -promised(build, "defense_skill_modifier", "cooldown_delta").sum;
+  };
+  const auto cooldown = [&](const Value& build) {
+    return PrinceSkill::of(parry, build["profile"]).integer("cooldown_actions");
+  };
+  if (shorter_by(after) > shorter_by(before) && cooldown(after) >= cooldown(before)) {
+    lines.push(fill(kCooldown, {cooldown(before), cooldown(after)}));
+  }
 }
 
 }  // namespace
 
-std::string StatLimits::describe(std::string_view stat) {
+std::string StatLimits::describe(std::string_view stat, const Value& unlimited) {
   const int64_t most = limit_of(stat);
-  return most == 0 ? "" : fill(kMost, {percent(most)});
+  if (most == 0) return "";
+  const int64_t reached = unlimited.integer(stat);
+  return reached > most ? fill(kMore, {percent(most), percent(reached)})
+                        : fill(kMost, {percent(most)});
 }
 
-Value StatLimits::lines(const ContentDB& content, const Value& chapter, const Value& definition,
-                        int64_t level) {
-  const Value profile = RuntimeBuildResolver::resolve_prince(content, chapter)["profile"];
-  const Value skill_ids = chapter["prince"]["equipped_skill_ids"];
-  const Value after = gains(definition, level);
-  const Value before = level > 1 ? gains(definition, level - 1) : Value(Object{});
+Value StatLimits::lines(const ContentDB& content, const Value& now, const Value& then) {
   Value lines = Value::array();
+  const Value before = RuntimeBuildResolver::resolve_prince(content, now);
+  const Value after = RuntimeBuildResolver::resolve_prince(content, then);
+  if (!before.flag("ok") || !after.flag("ok")) return lines;
+  const Value parry = parry_of(content, now);
+  const Value old = reached(before, parry);
+  const Value more = reached(after, parry);
   for (const auto& [stat, text] : kPassed) {
-    const int64_t gain = after.integer(stat) - before.integer(stat);
-    const int64_t now = stat == kParried ? parried_now(content, profile, skill_ids)
-                                         : profile["final_stats"].integer(stat);
-    if (gain > 0 && now > 0 && now + gain > limit_of(stat)) {
-      lines.push(fill(text, {percent(limit_of(stat)), percent(now)}));
-    }
+    const int64_t most = limit_of(stat);
+    if (more.integer(stat) <= std::max(most, old.integer(stat))) continue;
+    lines.push(fill(text, {percent(most), percent(old.integer(stat))}));
   }
+  add_head_start(lines, before, after);
+  if (!parry.is_null()) add_cooldown(lines, parry, before, after);
   return lines;
 }

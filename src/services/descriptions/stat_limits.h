@@ -1,18 +1,17 @@
 #pragma once
 
-#include <cstdint>
 #include <string>
 #include <string_view>
 
 #include "core/value.h"
 #include "services/content/content_db.h"
 
-// The prince's stats that count only up to a limit, however much adds to them.
+// What counts only up to a limit, however many of the prince's things add to it.
 struct StatLimits {
-  // "最多算到 60%。"; "" for a stat without a limit.
-  static std::string describe(std::string_view stat);
-  // A line for each limit that the prince would pass with a thing, and how far he is now. Of an
-  // upgrade only that counts which the level has more than the one before.
-  static Value lines(const ContentDB& content, const Value& chapter, const Value& definition,
-                     int64_t level = 1);
+  // How far a stat counts, and how far his things would take it: `unlimited` is that of
+  // RuntimeBuildResolver::resolve_prince(). "" for a stat without a limit.
+  static std::string describe(std::string_view stat, const Value& unlimited);
+  // A line for each limit at which something would be lost if his chapter came to be as `then`; see
+  // WhatIf.
+  static Value lines(const ContentDB& content, const Value& now, const Value& then);
 };

@@ -8,6 +8,7 @@
 #include "ui_dev/art/feature_icon_art.h"
 #include "ui_dev/content_detail_panel.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/offer_words.h"
 #include "ui_dev/inventory/equipment_detail_panel.h"
 
 namespace {
@@ -30,36 +31,6 @@ Column& add_tile(GameView& game, Control& grid, const std::string& id, const std
   words.set_content_align(Align::kCenter);
   words.add(UiDesign::text(title, UiDesign::META));
   return words;
-}
-
-// The next number of a text, with its sign and percent: where it begins and ends.
-std::pair<size_t, size_t> next_number(std::string_view text) {
-  size_t begin = std::min(text.find_first_of("0123456789"), text.size());
-  size_t end = std::min(text.find_first_not_of("0123456789.", begin), text.size());
-  if (end > begin && text[end - 1] == '.') --end;  // of the sentence
-  if (end > begin && end < text.size() && text[end] == '%') ++end;
-  if (begin > 0 && (text[begin - 1] == '+' || text[begin - 1] == '-')) --begin;
-  return {begin, end};
-}
-
-// "Might +3" that grows to "Might +6" is told as "Might +3 → +6". A sentence with other words
-// stands as it will be.
-std::string grown(std::string_view before, std::string_view after) {
-  std::string told;
-  const std::string_view whole = after;
-  while (!after.empty() || !before.empty()) {
-    const auto [old_begin, old_end] = next_number(before);
-    const auto [begin, end] = next_number(after);
-    if (before.substr(0, old_begin) != after.substr(0, begin)) return std::string(whole);
-    const std::string_view old_number = before.substr(old_begin, old_end - old_begin);
-    const std::string_view number = after.substr(begin, end - begin);
-    told += after.substr(0, begin);
-    if (old_number != number) told.append(old_number).append(" → ");
-    told += number;
-    before.remove_prefix(old_end);
-    after.remove_prefix(end);
-  }
-  return told;
 }
 
 // Tells what a thing does: beside its picture, or below it where a long text is less high.
@@ -110,13 +81,12 @@ Button& ContentTile::add_to(GameView& game, Control& grid, bool enabled) const {
 }
 
 std::string ContentTile::effects(const GameView& game) const {
-  const Value known = game.chapter()["prince"]["upgrade_levels"];
-  std::string told = game.description_of(category, id, level > 0 ? level : known.integer(id, 1));
-  if (level >= 2) {
-    const std::string before = PlayerText::resolve(game.description_of(category, id, level - 1));
-    told = grown(before, PlayerText::resolve(told));
+  if (is_offered() && !is_his) {
+    return OfferWords::about(game, category, id, std::max<int64_t>(1, level), instance);
   }
-  return is_offered() ? told + game.use_of(category, id, std::max<int64_t>(1, level)) : told;
+  const int64_t known = game.chapter()["prince"]["upgrade_levels"].integer(id, 1);
+  const std::string told = game.description_of(category, id, level > 0 ? level : known, instance);
+  return is_his ? told + OfferWords::help_of(game, category, id) : told;
 }
 
 void ContentTile::show(GameView& game) const {

@@ -25,6 +25,7 @@ struct ContentTile {
   Value instance = nullptr;  // of a piece of equipment
   std::string price = "";    // of what is for sale
   std::string heading = "";  // stands on the tile in place of its title
+  bool is_his = false;       // what the prince would give away
 
   // Two columns as wide as the parent.
   static Grid& add_grid(Control& parent);
@@ -40,7 +41,7 @@ struct ContentTile {
   void show(GameView& game) const;
   // What stands on the tile: artifacts say how rare they are.
   std::string title(const GameView& game) const;
-  // What the thing does, and of what use it would be to whoever can still take it.
+  // What the thing does, or would do for the prince where he can choose it.
   std::string effects(const GameView& game) const;
   bool is_offered() const { return !action_text.empty() || !price.empty(); }
 };

@@ -9,7 +9,6 @@
 #include "services/content/content_db.h"
 #include "services/descriptions/artifact_presentation.h"
 #include "services/descriptions/equipment_presentation.h"
-#include "services/descriptions/stat_limits.h"
 #include "services/descriptions/upgrade_presentation.h"
 #include "services/rooms/dialogue_data.h"
 #include "services/text/player_text.h"
@@ -17,7 +16,6 @@
 #include "ui_dev/art/character_visuals.h"
 #include "ui_dev/art/phase8_art.h"
 #include "ui_dev/audio/game_audio.h"
-#include "ui_dev/game_screen/due_page.h"
 #include "ui_dev/game_screen/screen_shell.h"
 
 namespace {
@@ -141,7 +139,7 @@ std::string GameView::story_of(const std::string& category, const std::string& i
 }
 
 std::string GameView::description_of(const std::string& category, const std::string& id,
-                                     int64_t level) const {
+                                     int64_t level, const Value& piece) const {
   const Value definition = content.get_definition(category, id);
   Value lines = Value::array();
   if (category == "artifacts") {
@@ -149,7 +147,7 @@ std::string GameView::description_of(const std::string& category, const std::str
   } else if (category == "upgrades") {
     lines = UpgradePresentation::effect_lines(content, definition, level);
   } else if (category == "equipment") {
-    lines = EquipmentPresentation::effect_lines(definition);
+    lines = EquipmentPresentation::effect_lines(definition, piece);
   } else if (category == "skills") {
     const Value skill = PrinceSkill::of(definition, prince_build()["profile"]);
     lines = EquipmentPresentation::skill_lines(skill);
@@ -164,24 +162,6 @@ std::string GameView::description_of(const std::string& category, const std::str
   for (const Value& line : lines) {
     const std::string plain = TextTools::replace_all(line.as_text(), ".0%", "%");
     text += (text.empty() ? "" : "\n") + PlayerText::resolve(plain);
-  }
-  return text;
-}
-
-std::string GameView::use_of(const std::string& category, const std::string& id,
-                             int64_t level) const {
-  const Value definition = content.get_definition(category, id);
-  // Between two chapters the profile keeps the run.
-  const Value chapter = has_milestone_rewards(*this)
-                            ? cycle["campaign_transition"]["working_run"]["chapter1"]
-                            : this->chapter();
-  std::string text;
-  if (category == "upgrades") {
-    text = UpgradePresentation::skills_line(content, definition, chapter["prince"]);
-    if (!text.empty()) text.insert(0, "\n");
-  }
-  for (const Value& line : StatLimits::lines(content, chapter, definition, level)) {
-    text += "\n" + PlayerText::resolve(line.as_text());
   }
   return text;
 }

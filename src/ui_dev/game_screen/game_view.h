@@ -137,14 +137,11 @@ class GameView {
   // The name that the player knows of a definition, also of none and of a plain attack.
   std::string name_of(const std::string& category, const std::string& id) const;
   // What one sees of a thing, and what it does, line by line. Upgrades do more on higher levels,
-  // and skills what they would do for the prince as he is. Whole shares stand there without a
-  // needless ".0".
+  // skills what they would do for the prince as he is, and equipment what its instance does. Whole
+  // shares stand there without a needless ".0". What is on offer, OfferWords tells.
   std::string story_of(const std::string& category, const std::string& id) const;
-  std::string description_of(const std::string& category, const std::string& id,
-                             int64_t level = 1) const;
-  // What else counts for whoever could take a thing: which of his skills it helps, and what of it
-  // would be too much. Each line begins with a line break.
-  std::string use_of(const std::string& category, const std::string& id, int64_t level = 1) const;
+  std::string description_of(const std::string& category, const std::string& id, int64_t level = 1,
+                             const Value& piece = Object{}) const;
 
   ScreenShell& shell;
   // The page under the dialogs, and where these lie.

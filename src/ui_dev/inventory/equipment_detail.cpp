@@ -1,5 +1,6 @@
 #include "ui_dev/inventory/equipment_detail.h"
 
+#include "services/builds/what_if.h"
 #include "services/descriptions/equipment_presentation.h"
 #include "services/descriptions/stat_limits.h"
 #include "services/documents/receipt_lines.h"
@@ -40,7 +41,8 @@ void EquipmentDetail::compare(const ContentDB& content, const Value& chapter, co
       texts(EquipmentPresentation::instance_comparison(content, chapter, instance, allow_lab));
   if (changes.empty()) return;
   const Value definition = content.get_definition("equipment", instance.text("definition_id"));
-  for (const Value& limit : StatLimits::lines(content, chapter, definition)) {
+  const Value then = WhatIf::wears(chapter, definition, instance);
+  for (const Value& limit : StatLimits::lines(content, chapter, then)) {
     changes.push_back(PlayerText::resolve(limit.as_text()));
   }
 }

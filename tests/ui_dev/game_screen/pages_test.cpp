@@ -153,10 +153,57 @@ TEST_F(PaperPagesTest, WhatWouldBeTooMuchIsToldBeforeItIsChosen) {
   for (const char* const limit :
        {"Speed bonus counts up to 60%, and you have 54%.",
         "Critical rate counts up to 60%, and you have 55%. Half of the rest",
-        "Defensive skills block up to 80%, and yours block 75%."}) {
+        "Defensive skills block up to 80%, and yours come to 75%."}) {
     EXPECT_NE(page.find(limit), page.npos) << limit << page;
   }
   EXPECT_EQ(page.find("Status resistance counts"), page.npos);
+}
+
+// Wherever something is offered.
+TEST_F(PaperPagesTest, WhoeverIsFastEnoughIsToldSoEverywhere) {
+  const struct {
+    const char* page;
+    void (*offer)(SampleServices& services);
+  } kCases[] = {
+      {"special_sacrifice",
+       [](SampleServices& services) {
+         const std::string here =
+             services.run["chapter1"]["exploration"].text("current_room_instance_id");
+         services.run.set("chapter1", "exploration", "special_rooms", "rooms", here, "rewards",
+                          "sacrifice_2",
+                          Object{{"kind", "equipment"}, {"id", "equipment_ch1_wolf_pelt"}});
+       }},
+      {"special_room",
+       [](SampleServices& services) {
+         services.run.change("chapter1", "exploration", "room_resolution", [](Value& room) {
+           room.set("options", 0, "item_id", "artifact_ch2_mule_shoe");
+         });
+       }},
+      {"demon_contract",
+       [](SampleServices& services) {
+         services.run.set("chapter1", "exploration", "blocking_choice", "candidate_ids",
+                          Value::array({"upgrade_ch1_demon_hurry"}));
+       }},
+      {"milestone_rewards",
+       [](SampleServices& services) {
+         services.cycle.set("campaign_transition", "choice", "candidate_ids",
+                            Value::array({"upgrade_ch2_skipping_rope"}));
+         services.cycle.set("campaign_transition", "working_run", services.run);
+       }},
+  };
+  for (const auto& moment : kCases) {
+    for (const int64_t level : {1, 4}) {
+      open(moment.page, [&](SampleServices& services) {
+        services.run.set("chapter1", "prince", "upgrade_levels",
+                         Object{{"upgrade_ch1_light_feet", level}});
+        services.run.set("chapter1", "prince", "endpoint_passive_ids",
+                         Value::array({"upgrade_ch3_endpoint_archive_next_page"}));
+        moment.offer(services);
+      });
+      EXPECT_EQ(player_.sees("速度加成最多算到 60%，你现在有 70%。"), level == 4)
+          << moment.page << player_.read();
+    }
+  }
 }
 
 TEST_F(PaperPagesTest, ANewLevelAndAVictoryShowThePrince) {
@@ -698,6 +745,30 @@ TEST_F(PaperPagesTest, TheTitleOpensHoweverManyCyclesAreOpen) {
   EXPECT_TRUE(player_.press(kStart)) << player_.read();
 }
 
+TEST_F(PaperPagesTest, TheFirstFourCyclesHaveSomethingNew) {
+  for (const int64_t cycle : {4, 5}) {
+    open("main_new_journey", [&](SampleServices& services) {
+      services.cycle.set("progression",
+                         Object{{"current_cycle", cycle}, {"unlocked_max_cycle", cycle}});
+    });
+    EXPECT_EQ(player_.sees(kNewCycle, {cycle + 1}), cycle == 4) << player_.read();
+    EXPECT_EQ(player_.sees(kStrongerCycle, {cycle + 1}), cycle == 5) << player_.read();
+  }
+}
+
+// Also what an earlier version has written on it.
+TEST_F(PaperPagesTest, ABillIsReadInEnglish) {
+  DisplayLocale::set_language("en");
+  const DiskFiles saves("tests/fixtures/saves");
+  for (const std::string& version : saves.list("")) {
+    const Value profile = Json::parse(saves.read(version + "/meta_save.json").text.as_text()).value;
+    open("settlement", [&](SampleServices& services) {
+      services.cycle.set("settlement", profile["cycle"]["settlement"]);
+    });
+    EXPECT_FALSE(DisplayLocale::_has_chinese(player_.read())) << player_.read();
+  }
+}
+
 // In the player's own language, and each stat once.
 TEST_F(PaperPagesTest, AShopTellsWhatAPieceWouldChange) {
   DisplayLocale::set_language("en");
@@ -745,30 +816,6 @@ TEST_F(PaperPagesTest, ThePursuerEndsEveryTalk) {
   for (const bool has_come : {false, true}) {
     open("receipt", [&](SampleServices& services) {
       services.run.set("campaign", "active_chapter", 2);
-TEST_F(PaperPagesTest, TheFirstFourCyclesHaveSomethingNew) {
-  for (const int64_t cycle : {4, 5}) {
-    open("main_new_journey", [&](SampleServices& services) {
-      services.cycle.set("progression",
-                         Object{{"current_cycle", cycle}, {"unlocked_max_cycle", cycle}});
-    });
-    EXPECT_EQ(player_.sees(kNewCycle, {cycle + 1}), cycle == 4) << player_.read();
-    EXPECT_EQ(player_.sees(kStrongerCycle, {cycle + 1}), cycle == 5) << player_.read();
-  }
-}
-
-// Also what an earlier version has written on it.
-TEST_F(PaperPagesTest, ABillIsReadInEnglish) {
-  DisplayLocale::set_language("en");
-  const DiskFiles saves("tests/fixtures/saves");
-  for (const std::string& version : saves.list("")) {
-    const Value profile = Json::parse(saves.read(version + "/meta_save.json").text.as_text()).value;
-    open("settlement", [&](SampleServices& services) {
-      services.cycle.set("settlement", profile["cycle"]["settlement"]);
-    });
-    EXPECT_FALSE(DisplayLocale::_has_chinese(player_.read())) << player_.read();
-  }
-}
-
       Value run = services.run;
       run.set("chapter1", "day", 14);
       run.set("chapter1", "location_id", "map_ch2_town");

@@ -6,6 +6,7 @@
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/daily_chat.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/offer_words.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/ui_confirm_panel.h"
 
@@ -57,7 +58,7 @@ void add_offer(GameView& game, Dialog& dialog, const Value& held) {
   const std::string gift = held.size() > 1 ? DragonQuestRules::BLESSING : DragonQuestRules::PRAISE;
   const std::string detail = TextFormat::fill(
       PlayerText::text(kOfferDetail),
-      {relics, game.name_of("upgrades", gift), game.description_of("upgrades", gift)});
+      {relics, game.name_of("upgrades", gift), OfferWords::about(game, "upgrades", gift)});
   dialog.add_option("task", TextFormat::fill(PlayerText::text(kOffer), {relics}), detail,
                     [&game, detail] {
                       UiConfirmPanel::open(game.dialogs, kOfferTitle, detail, kGive, [&game] {

@@ -10,6 +10,7 @@
 #include "services/world/chapter2_world_dialogue_runtime.h"
 #include "ui_dev/game_screen/content_tile.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/offer_words.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 #include "ui_dev/inventory/equipment_detail.h"
@@ -34,17 +35,15 @@ std::string about_gift(const GameView& game, const Value& gift) {
   if (kind == "equipment") {
     const Value piece =
         Object{{"definition_id", id}, {"special_enhancement", gift.integer("special_enhancement")}};
-    const EquipmentDetail detail = EquipmentDetail::of(game.content, id, piece);
-    std::string text = "\n" + detail.name;
-    for (const std::string& effect : detail.effects) text += "\n" + effect;
-    return text + game.use_of(kind, id);
+    return "\n" + EquipmentDetail::of(game.content, id, piece).name + "\n" +
+           OfferWords::about(game, kind, id, 1, piece);
   }
   const char* const category = kind == "artifact"                        ? "artifacts"
                                : kind == "endpoint" || kind == "passive" ? "upgrades"
                                                                          : "";
   if (!*category) return "";
   return "\n" + PlayerText::resolve(game.name_of(category, id)) + "\n" +
-         game.description_of(category, id) + game.use_of(category, id);
+         OfferWords::about(game, category, id);
 }
 
 // What the things do that an offering or a trade brings: the room only calls them by their names.
@@ -103,6 +102,7 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
     const std::string press = !is_named ? label : option["action"] == "buy" ? kBuy : kLayDown;
     ContentTile tile{category, item, detail, is_open ? press : "", take};
     tile.instance = option["item_instance"];
+    tile.is_his = !Is::one_of(option["action"], {"buy", "reward"});
     if (is_named || !gifts.empty()) tile.price = option.text("detail");
     tile.add_to(game, *goods);
   }

@@ -9,6 +9,7 @@
 #include "ui_dev/art/phase8_item_art.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
+#include "ui_dev/game_screen/offer_words.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
 #include "ui_dev/inventory/equipment_detail.h"
@@ -47,10 +48,10 @@ void buy(GameView& game, const Offer& offer) {
 
 // What a thing does, and where it is worn.
 std::string about(const GameView& game, const Offer& offer) {
-  const std::string effects = game.description_of(offer.category, offer.item_id);
-  if (offer.category != "equipment") return effects + game.use_of(offer.category, offer.item_id);
+  if (offer.category != "equipment") return OfferWords::about(game, offer.category, offer.item_id);
   const Value definition = game.content.get_definition("equipment", offer.item_id);
-  return EquipmentDetail::kind_of(definition) + "\n" + effects;
+  return EquipmentDetail::kind_of(definition) + "\n" +
+         game.description_of(offer.category, offer.item_id);
 }
 
 // What it would change for the prince, before he pays for it: as if he had it already.

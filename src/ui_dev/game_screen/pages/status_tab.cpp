@@ -82,7 +82,7 @@ int64_t action_speed(const Value& stats, const Value& prince) {
 }
 
 void explain(GameView& game, const Value& stats, const std::string& stat) {
-  const std::string limit = StatLimits::describe(stat);
+  const std::string limit = StatLimits::describe(stat, game.prince_build()["unlimited"]);
   std::string about = TextFormat::fill(PlayerText::text(kNow), {value_of(stats, stat)}) +
                       (limit.empty() ? "" : "\n" + limit) + "\n\n" +
                       PlayerText::text(AttributeHelp::describe(stat));

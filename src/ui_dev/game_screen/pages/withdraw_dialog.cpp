@@ -55,6 +55,7 @@ void add_offerings(GameView& game, Dialog& dialog) {
     ContentTile tile{"equipment", piece.text("definition_id"), kOffering, kOffer,
                      [&game, id] { withdraw(game, id); }};
     tile.instance = piece;
+    tile.is_his = true;
     tile.add_to(game, grid);
     is_empty = false;
   }

@@ -241,6 +241,15 @@ Value SpecialRoomExchange::options(const ContentDB& content, const Value& chapte
   return menu.rows;
 }
 
+bool SpecialRoomExchange::can_begin(const ContentDB& content, const Value& chapter,
+                                    const Value& record, const std::string& mode) {
+  Value begun = record;
+  begun.set("mode", mode);
+  begun.set("selected", Value::array());
+  const size_t needed = mode == "equipment" || mode == "passive" ? 2 : 1;
+  return options(content, chapter, begun).size() > needed;  // the last row leads back
+}
+
 Value SpecialRoomExchange::apply(const ContentDB& content, Value& chapter, Value& record,
                                  const Value& option) {
   const std::string action = option.text("action");

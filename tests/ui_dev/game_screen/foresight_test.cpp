@@ -38,6 +38,8 @@ constexpr char kTakesPlace[] = "text_service_takes_hirelings_place";
 constexpr char kReplaces[] = "text_code_ui_service_dialog_aa9ea52fcebb";
 constexpr char kTime[] = "text_code_ui_place_words_e0b680b7611e";
 constexpr char kOpensOnDay[] = "text_code_ui_place_words_opens_on_day";
+constexpr char kNothingForIt[] = "text_code_ui_room_choices_nothing_for_it";
+constexpr char kEnhance[] = "text_code_service_special_room_exchange_9f1ba4301ee1";
 constexpr char kPurse[] = "text_code_ui_room_choices_purse";
 constexpr char kNoGold[] = "text_code_ui_place_words_cdd41666be43";
 constexpr char kGrowthComesLate[] = "text_code_ui_phase7_ui_growth_comes_late";
@@ -306,6 +308,23 @@ TEST_F(PaperForesightTest, WhatIsLaidOnTheScalesIsNotBought) {
       << player_.read();
   wait();
   EXPECT_TRUE(player_.press("text_code_ui_room_choices_lay_down")) << player_.read();
+}
+
+// Else the page of that trade would be empty.
+TEST_F(PaperForesightTest, NobodyWeighsWhatHeHasnt) {
+  for (const bool is_worn : {true, false}) {
+    open("special_balance", [&](SampleServices& services) {
+      services.run.change("chapter1", [&](Value& chapter) {
+        chapter.set("inventory", "equipment_instances",
+                    Value::array({Object{{"instance_id", "equipment/plate"},
+                                         {"definition_id", "equipment_ch1_oathbound_plate"},
+                                         {"rarity", "rare"}}}));
+        chapter.set("prince", "equipped_instance_ids", "armor", is_worn ? "equipment/plate" : "");
+      });
+    });
+    EXPECT_TRUE(player_.sees(kNothingForIt)) << "he has no two relics of a kind";
+    EXPECT_EQ(player_.press(kEnhance), !is_worn) << player_.read();
+  }
 }
 
 // A way out that only says what its tag does looks like a mistake.

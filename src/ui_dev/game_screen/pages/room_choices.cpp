@@ -5,6 +5,7 @@
 #include "services/descriptions/answer_outlook.h"
 #include "services/documents/chapter_context.h"
 #include "services/exploration/room_actions.h"
+#include "services/rooms/special_room_exchange.h"
 #include "services/rooms/special_room_rewards.h"
 #include "services/text/player_text.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr char kBattle[] = "text_code_ui_room_choices_d3a7696850e0";
 constexpr char kBuy[] = "text_code_ui_room_choices_6721684e8787";
 constexpr char kLayDown[] = "text_code_ui_room_choices_lay_down";
+constexpr char kNothingForIt[] = "text_code_ui_room_choices_nothing_for_it";
 constexpr char kPurse[] = "text_code_ui_room_choices_purse";
 constexpr char kLeave[] = "text_code_ui_room_choices_7345ed45ce93";
 
@@ -46,13 +48,17 @@ std::string about_gift(const GameView& game, const Value& gift) {
          OfferWords::about(game, category, id);
 }
 
+// What is known of the special room where the prince stands.
+Value room_of(const GameView& game) {
+  const Value expedition = game.expedition();
+  return expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
+}
+
 // What the things do that an offering or a trade brings: the room only calls them by their names.
 std::string about_gifts(const GameView& game, const Value& option) {
   const std::string action = option.text("action");
   if (action.starts_with("trade_")) return about_gift(game, option["reward"]);
-  const Value expedition = game.expedition();
-  const Value room =
-      expedition["special_rooms"]["rooms"][expedition.text("current_room_instance_id")];
+  const Value room = room_of(game);
   if (action == "sacrifice") {
     return about_gift(game, SpecialRoomRewards::for_sacrifice(room, option.integer("amount")));
   }
@@ -80,6 +86,15 @@ std::string lack_of_gold(const GameView& game, const Value& option) {
   return shortage.empty() ? "" : "\n" + shortage;
 }
 
+// The same for whoever has too little to lay on the scales: the page of that trade would be empty.
+std::string lack_of_things(const GameView& game, const Value& option) {
+  const std::string& mode = option.text("value");
+  const bool is_in_vain =
+      option["action"] == "mode" && !mode.empty() &&
+      !SpecialRoomExchange::can_begin(game.content, game.chapter(), room_of(game), mode);
+  return is_in_vain ? PlayerText::text(kNothingForIt) : "";
+}
+
 // What a special room offers: goods as tiles, two by two, and whatever else can be done there.
 void add_offers(GameView& game, Dialog& dialog, const Value& options) {
   Grid* goods = nullptr;
@@ -87,8 +102,9 @@ void add_offers(GameView& game, Dialog& dialog, const Value& options) {
     const auto take = [&game, option] { choose(game, option); };
     const std::string label = option.text("label");
     const std::string gifts = about_gifts(game, option);
-    const std::string detail = option.text("detail") + gifts + lack_of_gold(game, option);
-    const bool is_open = option.flag("enabled", true);
+    const std::string lack = lack_of_things(game, option);
+    const std::string detail = option.text("detail") + gifts + lack_of_gold(game, option) + lack;
+    const bool is_open = option.flag("enabled", true) && lack.empty();
     const std::string category = option.text("item_category");
     if (category.empty()) {
       dialog.add_card(label, detail, take, is_open);

@@ -2,7 +2,6 @@
 
 #include <SDL.h>
 
-#include <optional>
 #include <sstream>
 
 #include "core/disk_files.h"
@@ -15,7 +14,6 @@
 #include "core/borrowed_files.h"
 #include "core/folder_lock.h"
 #include "engine/page/native_http.h"
-#include "services/saves/web_persistence_bridge.h"
 #endif
 
 namespace {
@@ -55,15 +53,10 @@ void open_outside_world(int argc, char** argv) {
   static NativeHttp http;
   host().user_files->make_folder("");  // the first start finds none
   // Two windows would write over each other, so the second one plays on a copy.
-  static Files& disk = *host().user_files;
-  static std::optional<FolderLock> lock(disk.absolute(""));
-  if (!lock->is_held()) {
-    static BorrowedFiles copy(disk);
+  static const FolderLock lock(host().user_files->absolute(""));
+  if (!lock.is_held()) {
+    static BorrowedFiles copy(*host().user_files);
     host().user_files = &copy;
-    WebPersistenceBridge::claim_folder = [] {
-      lock.emplace(disk.absolute(""));
-      if (lock->is_held()) host().user_files = &disk;
-    };
   }
 #endif
   static const DiskFiles resources(program_folder() + "resources");

@@ -5,6 +5,7 @@
 #include <csignal>
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -119,22 +120,24 @@ TEST(FilesTest, FailingFilesFailWhereTheyAreTold) {
 }
 
 // As two windows of the game do.
-TEST(FilesTest, OneHoldsAFolderAndAnotherWorksOnACopy) {
+TEST(FilesTest, OneHoldsAFolderAndAnotherWorksOnACopyUntilItIsFree) {
   const Folder folder;
   DiskFiles disk(folder.path);
   disk.make_folder("profiles/slot-1");
   disk.write("profiles/slot-1/run", "day 5");
-  {
-    const FolderLock first(folder.path);
-    EXPECT_TRUE(first.is_held());
-    EXPECT_FALSE(FolderLock(folder.path).is_held());
-  }
-  EXPECT_TRUE(FolderLock(folder.path).is_held());
+  std::optional<FolderLock> first(folder.path);
+  EXPECT_TRUE(first->is_held());
+  EXPECT_FALSE(FolderLock(folder.path).is_held());
 
   BorrowedFiles copy(disk);
+  EXPECT_EQ(&copy.claim(), &copy);
   EXPECT_EQ(copy.read("profiles/slot-1/run").text, "day 5");
   EXPECT_EQ(copy.write("profiles/slot-1/run", "day 3"), FileError::kNone);
   EXPECT_EQ(disk.read("profiles/slot-1/run").text, "day 5");
+
+  first.reset();
+  EXPECT_EQ(&copy.claim(), &disk);
+  EXPECT_FALSE(FolderLock(folder.path).is_held());
 }
 
 }  // namespace

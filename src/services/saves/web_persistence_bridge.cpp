@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "core/borrowed_files.h"
 #include "core/host.h"
 #include "core/text_format.h"
 #include "core/wait.h"
@@ -148,7 +149,8 @@ bool WebPersistenceBridge::is_elsewhere() {
 // The page begins anew if it gets the folder, so that nothing of what this one knows is left.
 Task<> WebPersistenceBridge::take_over() {
   if (!has_tag("web")) {
-    if (is_elsewhere() && claim_folder) claim_folder();
+    auto* const copy = dynamic_cast<BorrowedFiles*>(host().user_files);
+    if (copy) host().user_files = &copy->claim();
     co_return;
   }
   if (can_survive_restart()) co_return;

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "core/task.h"
 #include "core/value.h"
@@ -28,10 +27,9 @@ struct WebPersistenceBridge {
   static Value describe();
   // Whether another window or tab of the game has the folder.
   static bool is_elsewhere();
-  // Begins anew with the folder if the other tab has gone meanwhile.
+  // Goes on with the folder itself if the other window or tab has gone meanwhile. What was played
+  // on the copy stays behind.
   static Task<> take_over();
-  // Natively: has this window get the folder, if it is free by now.
-  static inline std::function<void()> claim_folder;
 
   // Asks the page to keep what has changed; false where that is not needed or not possible.
   static bool request_sync();

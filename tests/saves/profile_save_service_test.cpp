@@ -1,5 +1,7 @@
 #include "services/saves/profile_save_service.h"
 
+#include <algorithm>
+
 #include "saves/save_case.h"
 #include "services/campaign/campaign_transition.h"
 #include "services/campaign/cycle_progression_rules.h"
@@ -192,6 +194,22 @@ TEST_F(ProfileSaveServiceTest, ARunFromBeforeAFinishedChapterIsRefused) {
   EXPECT_TRUE(ProfileSaveService::_committed_checkpoint_matches(run, journal));
   run.set("save_generation", 1);
   EXPECT_FALSE(ProfileSaveService::_committed_checkpoint_matches(run, journal));
+
+  // The right file is put back while the game runs.
+  run.set("chapter1", "gold", 70);
+  ASSERT_TRUE(finish(SaveService("phase1").save("run", run)).flag("ok"));
+  EXPECT_EQ(gold_of(load()), 70);
+
+  // Somebody puts the older one there again, and only the backup is as it should be.
+  const std::string main = "phase1/run_save.json";
+  const Value older = world.files.read(main + ".bak").text;
+  world.files.rename(main, main + ".bak");
+  world.files.write(main, older);
+  restart();
+  EXPECT_EQ(gold_of(load()), 70);
+  EXPECT_TRUE(std::ranges::any_of(world.files.list("phase1"), [&](const std::string& name) {
+    return name.find(".corrupt.") != name.npos && world.files.read("phase1/" + name).text == older;
+  }));
 }
 
 TEST_F(ProfileSaveServiceTest, AFinalBattleStandsInItsJournal) {

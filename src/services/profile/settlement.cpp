@@ -1,6 +1,5 @@
 #include "services/profile/settlement.h"
 
-#include "core/is.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/chapter3_state.h"
 #include "services/campaign/cycle_endings.h"
@@ -8,6 +7,7 @@
 #include "services/documents/meta_cycle_rules.h"
 #include "services/economy/balance_revision_rules.h"
 #include "services/profile/profile_texts.h"
+#include "services/saves/profile_save_service.h"
 #include "services/stories/beggar_quest_rules.h"
 
 using namespace profile_texts;
@@ -36,12 +36,6 @@ Value queue_beggar_reward(Value& cycle, const Value& run) {
       BeggarQuestRules::queue_entitlement(cycle["beggar_rights"].as_object(), receipt);
   if (queued.flag("ok")) cycle.set("beggar_rights", queued["rights"]);
   return queued;
-}
-
-// Whether no file holds the profile's run any more, so that nobody can play or abandon it.
-bool is_gone(const Value& loaded) {
-  return Is::one_of(loaded["status"], {"missing", "abandon_run"}) ||
-         Is::one_of(loaded["step"], {"run_identity", "checkpoint_receipt_mismatch"});
 }
 
 }  // namespace
@@ -101,7 +95,8 @@ Value Settlement::leave(ProfileChange& change) {
     if (change.run.flag("ok")) {
       const Value blessed = queue_beggar_reward(cycle, change.run["document"]);
       if (!blessed.flag("ok")) return blessed;
-    } else if (!is_gone(change.run)) {
+    } else if (!ProfileSaveService::is_gone(
+                   change.run.text_or("status", change.run.text("step")))) {
       return change.run;
     }
     // What the run was in the middle of ends with it.

@@ -95,12 +95,16 @@ Value DocumentFiles::put(const std::string& target, const std::string& staging,
   const Value failure = stage(beside, original, original["canonical_text"], unverified);
   if (!failure.is_null()) return failure;
   if (reader_.read_guard(target).flag("claims_newer")) {
-    const FileError moved = SaveFiles::rename(target, quarantine_path(target, quarantine_id()));
+    const FileError moved = set_aside(target);
     if (moved != FileError::kNone) {
       return save_failure(not_replaced.step, not_replaced.error, moved);
     }
   }
   return replace(beside, target, not_replaced);
+}
+
+FileError DocumentFiles::set_aside(const std::string& path) {
+  return SaveFiles::rename(path, quarantine_path(path, quarantine_id()));
 }
 
 // Writes a text that should be that of a document, and removes it again if it is not.

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "core/file_error.h"
 #include "core/value.h"
 #include "services/saves/candidate_reader.h"
 
@@ -23,6 +24,8 @@ class DocumentFiles {
   Value write(const Value& signed_document, const Value& main, const std::string& injected_failure);
   // Makes the backup the main document again.
   Value rebuild_main(const Value& backup);
+  // Moves the main file aside, whatever it holds.
+  FileError set_main_aside() const { return set_aside(main_); }
   // Makes the backup equal to the main document.
   Value seal_backup(const Value& main);
   // Moves files that are of no use aside, by what reading them gave: {ok, quarantined_paths}.
@@ -35,6 +38,7 @@ class DocumentFiles {
     const char* error;
   };
 
+  static FileError set_aside(const std::string& path);
   Value verify(const std::string& path, const Value& original, Fault fault);
   Value stage(const std::string& path, const Value& original, const Value& text, Fault fault);
   Value put(const std::string& target, const std::string& staging, const Value& original,

@@ -120,7 +120,21 @@ Value run_in_journal(const Value& cycle) {
   return {};
 }
 
+// Why a run is none with which the profile goes on; null when it is.
+Value why_foreign(const Value& run, const Value& cycle) {
+  if (run["run_id"] != cycle["active_run_id"]) return refuse("run_identity", kForeignRunStored);
+  const Value milestone = cycle["campaign_transition"];
+  const bool has_come_along =
+      !milestone.is_object() || ProfileSaveService::_committed_checkpoint_matches(run, milestone);
+  return has_come_along ? Value() : refuse("checkpoint_receipt_mismatch", kChapterLost);
+}
+
 }  // namespace
+
+bool ProfileSaveService::is_gone(const std::string& failure) {
+  return Is::one_of(Value(failure),
+                    {"missing", "abandon_run", "run_identity", "checkpoint_receipt_mismatch"});
+}
 
 bool ProfileSaveService::_committed_checkpoint_matches(const Value& run, const Value& journal) {
   if (run["run_id"] != journal["run_id"] ||
@@ -167,21 +181,21 @@ Task<Value> ProfileSaveService::load_run() {
   co_return answer;
 }
 
-// Loads the run that no journal has, and makes sure that it is the profile's.
+// Loads the run that no journal has, and makes sure that it is the profile's. Where somebody has
+// put an older file in its place, the backup beside that may still be the right one, or the right
+// one may come back while the game runs.
 Task<Value> ProfileSaveService::load_played_run(Value cycle) {
   if (cycle.text("lifecycle") != "active_run") {
     co_return refuse("lifecycle_route", kNoJourney);
   }
   const Value loaded = co_await DailyCheckpointSaveService::_load_serialized("run");
-  if (!loaded.flag("ok")) co_return loaded;
-  if (loaded["document"]["run_id"] != cycle["active_run_id"]) {
-    co_return refuse("run_identity", kForeignRunStored);
-  }
-  const Value milestone = cycle["campaign_transition"];
-  if (milestone.is_object() && !_committed_checkpoint_matches(loaded["document"], milestone)) {
-    co_return refuse("checkpoint_receipt_mismatch", kChapterLost);
-  }
-  co_return loaded;
+  const Value refusal = loaded.flag("ok") ? why_foreign(loaded["document"], cycle) : Value();
+  if (refusal.is_null()) co_return loaded;
+  if (root().session.flag("dirty")) co_return refusal;
+  read_run_anew();
+  const auto is_own = [cycle](const Value& run) { return why_foreign(run, cycle).is_null(); };
+  if (!_prefer_newer_backup("run", is_own)) co_return refusal;
+  co_return co_await DailyCheckpointSaveService::_load_serialized("run");
 }
 
 // Saves the profile, unless somebody else has changed it since it was loaded.

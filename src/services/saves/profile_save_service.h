@@ -19,6 +19,9 @@ class ProfileSaveService : public DailyCheckpointSaveService {
 
   // Whether a run file is what a finished chapter's journal has left there, or later.
   static bool _committed_checkpoint_matches(const Value& run, const Value& journal);
+  // Whether a load of the run that failed so, by its status or step, has found it in no file. Then
+  // nobody can play it any more.
+  static bool is_gone(const std::string& failure);
 
  protected:
   Task<Value> _load_serialized(std::string kind) override;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -65,6 +66,10 @@ class SaveService : public TaskOwner {
   virtual Task<Value> _load_serialized(std::string kind);
   virtual Task<Value> _save_serialized(std::string kind, Value state, std::string injected_failure);
   Task<Value> _quarantine_corrupt_kind(std::string kind);
+  // Moves a main file aside that is older than its backup, as only somebody's hand has left it.
+  // Does so if the backup is wanted, which the next load then gives.
+  bool _prefer_newer_backup(const std::string& kind,
+                            const std::function<bool(const Value& document)>& is_wanted);
 
   SaveRoot& root() const { return SaveRoot::of(_queue_key()); }
 

@@ -190,6 +190,14 @@ Task<Value> SaveService::_quarantine_corrupt_kind(std::string kind) {
   co_return result;
 }
 
+bool SaveService::_prefer_newer_backup(
+    const std::string& kind, const std::function<bool(const Value& document)>& is_wanted) {
+  DocumentFiles* const files = files_of(kind);
+  const Value backup = files->read_backup();
+  return backup.integer("generation") > files->read_main(false).integer("generation") &&
+         is_wanted(backup["document"]) && files->set_main_aside() == FileError::kNone;
+}
+
 Task<Value> SaveService::prepare_new_run_persistence(bool session_only_risk_confirmed) {
   const RootLease lease = co_await RootLease::take(_lease_key());
   const Value storage = _describe_storage();

@@ -3,13 +3,11 @@
 #include <utility>
 
 #include "core/wait.h"
-#include "platform/cloud_store.h"
 #include "services/campaign/battle_revive_rules.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/exploration/descent.h"
-#include "services/saves/web_persistence_bridge.h"
 #include "services/text/player_text.h"
 #include "ui_dev/audio/game_audio.h"
 #include "ui_dev/game_screen/command_profile.h"
@@ -86,9 +84,7 @@ Task<> GameScreen::call_when_idle(std::function<void()> call) {
 
 void GameScreen::send_profile(std::string action, Value arguments) {
   constexpr char kConfirmed[] = "session_only_risk_confirmed";
-  // A portal with a storage of its own keeps the saves, whatever the browser does.
-  const bool is_kept = CloudStore::enabled() || WebPersistenceBridge::can_survive_restart();
-  if (action == "start" && !is_kept && !arguments.flag(kConfirmed)) {
+  if (action == "start" && plays_for_now() && !arguments.flag(kConfirmed)) {
     arguments.set(kConfirmed, true);
     ask_to_play_temporarily([this, arguments] { send_profile("start", arguments); });
     return;
@@ -189,7 +185,7 @@ Task<> GameScreen::refresh(bool restart_replay, bool recover) {
 Task<bool> GameScreen::read_profile() {
   const Value answer = co_await services_->answer({"MetaCycleService.snapshot"});
   if (!answer.flag("ok")) {
-    state.profile_error = kProfileUnread;
+    state.profile_error = reason_of(answer, kProfileUnread);
     co_return false;
   }
   const Value before = std::exchange(cycle, answer["cycle"]);
@@ -260,8 +256,7 @@ Task<> GameScreen::refresh_run(bool restart_replay, bool recover) {
     if (recovered.flag("ok")) {
       expedition = co_await services_->answer({"ExplorationService.snapshot"});
     } else {
-      state.error =
-          why_unread(recovered.has("cause") ? recovered["cause"] : recovered, kBattleNotResumed);
+      state.error = why_unread(recovered, kBattleNotResumed);
       // It would come back every evening, unless only its saving went wrong.
       const bool is_unsaved = recovered.has("cause") || recovered.has("error_code");
       if (!is_unsaved) state.damage = "unplayable";

@@ -144,6 +144,7 @@ Task<Value> GameScreen::put_run_aside() {
     const Value found = co_await services_->answer({"ExplorationService.snapshot"});
     if (found.flag("ok")) {
       state.shell_page.clear();
+      state.profile_error.clear();
       state.error.clear();
       co_return found;
     }
@@ -161,6 +162,7 @@ Task<Value> GameScreen::put_run_aside() {
   co_return co_await change_profile("prepare", Object{});
 }
 
+// One that can be read again isn't put aside, and opens.
 void GameScreen::reset_profile() {
   start(pump("reset", put_profile_aside(), [this](const Value&) { return refresh(true, false); }));
 }
@@ -168,21 +170,23 @@ void GameScreen::reset_profile() {
 Task<Value> GameScreen::put_profile_aside() {
   const Value put_aside =
       co_await services_->answer({"SaveService.confirm_reset_corrupt_meta", {true}});
-  if (!put_aside.flag("ok")) {
-    state.profile_error = reason_of(put_aside, kNotOpened);
-    co_return put_aside;
-  }
   cycle = Object{};
-  co_return co_await reopen_profile(false);
+  const Value opened = co_await reopen_profile(false);
+  if (!put_aside.flag("ok") && !opened.flag("ok")) {
+    state.profile_error = reason_of(put_aside, kNotOpened);
+  }
+  co_return opened;
 }
 
 Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
-  co_await WebPersistenceBridge::take_over();
+  // Whoever plays on without saves would lose all that he has there.
+  if (!plays_for_now_) co_await WebPersistenceBridge::take_over();
   state.profile_error.clear();
   state.error.clear();
   const Value answer = co_await services_->open_profile(session_only_confirmed);
   if (answer.flag("ok")) {
     has_started_ = true;
+    plays_for_now_ = plays_for_now();
   } else {
     state.profile_error =
         needs_consent(answer) ? reason_to_forget() : reason_of(answer, kNotOpened);

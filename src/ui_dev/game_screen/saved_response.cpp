@@ -3,9 +3,11 @@
 #include <algorithm>
 
 #include "core/file_error.h"
+#include "platform/cloud_store.h"
 #include "services/commands/exploration_service.h"
 #include "services/documents/action_gate_rules.h"
 #include "services/documents/experience.h"
+#include "services/saves/web_persistence_bridge.h"
 #include "ui_dev/game_screen/battle_replay.h"
 
 namespace {
@@ -55,6 +57,7 @@ bool can_be_shown(const Value& response) {
 }
 
 std::string storage_trouble(const Value& failure) {
+  if (failure.has("cause")) return storage_trouble(failure["cause"]);  // of a fight
   switch (static_cast<FileError>(failure.integer("error_code"))) {
     case FileError::kDiskFull:
       return kNoRoom;
@@ -78,4 +81,13 @@ std::string reason_of(const Value& failure, const std::string& otherwise) {
       failure.text("step") == "cloud_unavailable" || error.starts_with("text_") ||
       std::ranges::any_of(error, [](char part) { return static_cast<unsigned char>(part) > 127; });
   return is_for_players ? error : otherwise;
+}
+
+// A portal with a storage of its own keeps the saves, whatever the browser does.
+bool plays_for_now() {
+  return !CloudStore::enabled() && !WebPersistenceBridge::can_survive_restart();
+}
+
+std::string after_closing(const std::string& kept) {
+  return plays_for_now() ? WebPersistenceBridge::describe().text("message") : kept;
 }

@@ -12,3 +12,8 @@ bool can_be_shown(const Value& response);
 std::string storage_trouble(const Value& failure);
 // Why a command has failed, as the player may read it. What the disk says is for nobody but us.
 std::string reason_of(const Value& failure, const std::string& otherwise);
+
+// Whether all that is played now is gone once the game closes.
+bool plays_for_now();
+// What becomes of it then: what the caller says of a journey that is kept, or that this one isn't.
+std::string after_closing(const std::string& kept);

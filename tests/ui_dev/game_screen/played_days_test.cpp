@@ -1,15 +1,22 @@
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <map>
+#include <optional>
 #include <random>
 #include <set>
 
+#include "core/borrowed_files.h"
 #include "core/canonical_json.h"
 #include "core/finish.h"
+#include "core/folder_lock.h"
 #include "core/json.h"
 #include "core/log.h"
 #include "core/testing/failing_files.h"
+#include "services/campaign/campaign_transition.h"
 #include "services/campaign/cycle_progression_rules.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/saves/save_migrations.h"
@@ -226,6 +233,22 @@ class PaperPlayedDaysTest : public PaperFixture {
   // As if the game began anew.
   void forget_saves() { SaveRoot::of(world_.files.absolute(folder())) = SaveRoot(); }
 
+  // Closes the game, has somebody change its files meanwhile, and starts it again.
+  void start_again(const std::function<void()>& change = {}) {
+    stage_.change_scene(std::make_unique<Area>());
+    if (change) change();
+    forget_saves();
+    stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
+    frames(60);
+  }
+  // Presses one button after the other.
+  void press(const std::vector<const char*>& buttons) {
+    for (const char* const button : buttons) {
+      EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
+      frames(60);
+    }
+  }
+
   // Has the game do something that nobody pressed.
   void send(Command command) {
     game().send(std::move(command));
@@ -438,6 +461,18 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
   } kCases[] = {
       {"damaged run", [&] { damage("run", "{"); }, kAfterRun},
       {"lost run", [&] { damage("run", nullptr); }, kAfterRun},
+      {"run from before its last chapter",
+       [&] {
+         SaveService saves(folder());
+         Value meta = finish(saves.load("meta"))["document"];
+         Value journal =
+             CampaignTransition::lock_result(played::with_pursuer("victory", 7), 7)["journal"];
+         journal.set_all(
+             {{"stage", "committed"}, {"xp_granted", CampaignTransition::milestone_xp(journal)}});
+         meta.set("cycle", "campaign_transition", journal);
+         EXPECT_TRUE(finish(saves.save("meta", meta)).flag("ok"));
+       },
+       kAfterRun},
       {"damaged profile", [&] { damage("meta", "{"); }, {kBeginAnew, kBeginAnew, kStart}},
       {"unknown artifact",
        [&] {
@@ -477,37 +512,70 @@ TEST_F(PaperPlayedDaysTest, WhatIsLostIsLeftAtTheTitle) {
        },
        {kPlayOn, kNextDay, kSleep, kFight, kLookAgain, kToMenu, kLeaveRun, kYesLeaveRun, kStart}}};
   for (const auto& [what, damage, buttons] : kCases) {
+    SCOPED_TRACE(what);
     begin();
-    stage_.change_scene(std::make_unique<Area>());
-    damage();
-    forget_saves();
-    stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
-    frames(60);
-    for (const char* const button : buttons) {
-      EXPECT_TRUE(player_.press(button)) << what << ": " << button << "\n" << player_.read();
-      frames(60);
-    }
-    EXPECT_EQ(game().lifecycle(), "start_draft") << what << "\n" << player_.read();
+    start_again(damage);
+    press(buttons);
+    EXPECT_EQ(game().lifecycle(), "start_draft") << player_.read();
   }
 }
 
-// Its file may only have been away.
-TEST_F(PaperPlayedDaysTest, AJourneyThatIsThereAgainGoesOn) {
-  begin();
-  stage_.change_scene(std::make_unique<Area>());
-  const std::string path = folder() + "/run_save.json";
-  const std::string run = world_.files.read(path).text.as_text();
-  world_.files.remove(path);
-  world_.files.remove(path + ".bak");
-  forget_saves();
-  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
-  frames(60);
-  for (const char* const button : {kPlayOn, kToMenu, kLeaveRun, kYesLeaveRun}) {
-    if (button == kLeaveRun) world_.files.write(path, run);
-    EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
-    frames(60);
+// Files may only have been away, as when somebody moves them to another machine. Whatever the
+// player is about to give up then, he doesn't lose it.
+TEST_F(PaperPlayedDaysTest, WhatIsThereAgainIsNotGivenUp) {
+  const struct {
+    const char* file;
+    const char* text;  // that stands there meanwhile
+    std::vector<const char*> before;
+    std::vector<const char*> after;
+  } kCases[] = {
+      {"run_save.json", "", {kPlayOn, kToMenu, kLeaveRun}, {kYesLeaveRun}},
+      {"run_save.json", "{", {kPlayOn, kToMenu, kLeaveRun}, {kYesLeaveRun}},
+      {"meta_save.json", "{", {kBeginAnew}, {kBeginAnew, kPlayOn}},
+  };
+  for (const auto& [file, text, before, after] : kCases) {
+    SCOPED_TRACE(file + std::string(text));
+    begin();
+    const std::string path = folder() + "/" + file;
+    const Value sound = world_.files.read(path).text;
+    const std::string run_id = game().run().text("run_id");
+    start_again([&, text = text] {
+      world_.files.remove(path + ".bak");
+      *text ? world_.files.write(path, text) : world_.files.remove(path);
+    });
+    press(before);
+    world_.files.write(path, sound);
+    press(after);
+    EXPECT_TRUE(player_.sees(kSkipIntro)) << player_.read();
+    EXPECT_EQ(game().run().text("run_id"), run_id);
   }
-  EXPECT_TRUE(player_.sees(kSkipIntro)) << player_.read();
+}
+
+// What a newer version wrote is neither changed nor given up, and the player is told so for as long
+// as it lasts.
+TEST_F(PaperPlayedDaysTest, SavesOfANewerVersionWaitForIt) {
+  constexpr char kNewer[] = "text_code_ui_saved_response_newer";
+  for (const std::string file : {"run_save.json", "meta_save.json"}) {
+    SCOPED_TRACE(file);
+    begin();
+    const std::string path = folder() + "/" + file;
+    Value text = world_.files.read(path).text;
+    const Value sound = text;
+    start_again([&] {
+      Value document = Json::parse(text.as_text()).value;
+      document.set("schema_version", SaveMigrations::CURRENT_SCHEMA_VERSION + 1);
+      text = CanonicalJson::with_checksum(document)["text"];
+      world_.files.write(path, text);
+    });
+    if (file == "run_save.json") press({kPlayOn});
+    EXPECT_TRUE(player_.sees(kNewer)) << player_.read();
+    file == "run_save.json" ? press({kLookAgain}) : press({kExit, kBack, kTryAgain});
+    EXPECT_TRUE(player_.sees(kNewer)) << player_.read();
+    if (file == "run_save.json") press({kToMenu});
+    EXPECT_FALSE(player_.sees(kLeaveRun) || player_.sees(kBeginAnew)) << player_.read();
+    EXPECT_EQ(world_.files.read(path).text, text);
+    world_.files.write(path, sound);
+  }
 }
 
 // He is told what to do, and can go on as soon as he has done it.
@@ -519,54 +587,80 @@ TEST_F(PaperPlayedDaysTest, ADiskThatIsFullIsNamed) {
   const auto fill_disk = [&](bool is_full) {
     files.fail_at(is_full ? 1 : 0, FailingFiles::Fault::kDiskFull);
   };
-  fill_disk(true);
-  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
-  frames(60);
+  start_again([&] { fill_disk(true); });
   EXPECT_TRUE(player_.sees(kNoRoom)) << player_.read();
   EXPECT_EQ(player_.read().find(".json"), std::string::npos) << player_.read();
   fill_disk(false);
-  EXPECT_TRUE(player_.press(kTryAgain));
-  frames(60);
+  press({kTryAgain});
   EXPECT_FALSE(player_.sees(kNoRoom)) << player_.read();
 
   begin();
-  EXPECT_TRUE(player_.press(kSkipIntro));
-  frames(60);
+  press({kSkipIntro});
   fill_disk(true);
-  for (const char* const button : {kNextDay, kSleep}) {
-    EXPECT_TRUE(player_.press(button)) << player_.read();
-    frames(60);
-  }
+  press({kNextDay, kSleep});
   EXPECT_TRUE(player_.sees(kNoRoom)) << player_.read();
   EXPECT_TRUE(player_.sees(kDayWaits)) << player_.read();
   fill_disk(false);
-  EXPECT_TRUE(player_.press(kLookAgain));
-  frames(60);
-  if (game().chapter()["day"] == 1) {
-    for (const char* const button : {kNextDay, kSleep}) {
-      EXPECT_TRUE(player_.press(button)) << player_.read();
-      frames(60);
-    }
-  }
+  press({kLookAgain});
+  if (game().chapter()["day"] == 1) press({kNextDay, kSleep});
   EXPECT_EQ(game().chapter()["day"], 2) << player_.read();
+
+  // On a pursuer's evening it is the outcome of his fight that can't be written.
+  change_run([](Value& run) { run.set("chapter1", "day", 7); });
+  begin();
+  press({kNextDay, kSleep});
+  fill_disk(true);
+  press({kFight, kLookAgain});
+  EXPECT_TRUE(player_.sees(kNoRoom)) << player_.read();
+  EXPECT_TRUE(player_.sees(kDayWaits)) << player_.read();
+  fill_disk(false);
+  press({kLookAgain});
+  EXPECT_TRUE(game().replay.is_shown()) << player_.read();
   host().user_files = &world_.files;
 }
 
-// Where nothing is kept, the player is asked until he agrees, and can then play on.
+// Where nothing is kept, the player is asked until he agrees, and can then play on. Whenever he is
+// about to leave he hears it again.
 TEST_F(PaperPlayedDaysTest, WhoeverWouldLoseHisJourneyIsAskedAgain) {
+  constexpr char kIsLost[] = "text_code_service_web_persistence_bridge_60950e399879";
+  constexpr char kLeaveDay[] = "text_code_ui_main_page_0d76d35f573c";
   begin();
-  stage_.change_scene(std::make_unique<Area>());
-  forget_saves();
-  host().tags = {"web"};
-  stage_.change_scene(std::make_unique<GameScreen>(std::make_unique<PlayedServices>()));
-  frames(60);
-  for (const char* const button :
-       {kBack, kExit, kBack, kTryAgain, kBack, kTryAgain, kPlayAnyway, kPlayOn, kSkipIntro}) {
-    EXPECT_TRUE(player_.press(button)) << button << "\n" << player_.read();
-    frames(60);
-  }
+  start_again([] { host().tags = {"web"}; });
+  press({kBack, kExit, kBack, kTryAgain, kBack, kTryAgain, kPlayAnyway, kPlayOn, kSkipIntro});
   send({"Chapter1Service.next_day"});
   EXPECT_EQ(game().chapter()["day"], 2);
+  frames(300);  // until the night has gone
+  press({"text_code_ui_main_page_4ce4cafdd056"});
+  EXPECT_TRUE(player_.sees(kIsLost)) << player_.read();
+  press({kLeaveDay, kExit});
+  EXPECT_TRUE(player_.sees(kIsLost)) << player_.read();
+}
+
+// A second window has only a copy of the saves. Once the first has gone it goes on with the saves
+// themselves, unless the player has begun to play on the copy, which would be lost then.
+TEST_F(PaperPlayedDaysTest, ASecondWindowTakesOverWhenTheFirstIsClosed) {
+  constexpr char kIsElsewhere[] = "text_code_service_web_persistence_bridge_second_window";
+  const std::string path = testing::TempDir() + "second_window_" + std::to_string(getpid());
+  DiskFiles disk(path);
+  disk.make_folder("");
+  for (const bool plays_on_copy : {false, true}) {
+    std::optional<FolderLock> first(path);
+    BorrowedFiles copy(disk);
+    host().user_files = &copy;
+    start_again();
+    press({kBack, kTryAgain});
+    EXPECT_TRUE(player_.sees(kIsElsewhere)) << player_.read();
+    press({plays_on_copy ? kPlayAnyway : kBack});
+    first.reset();
+    game().retry_profile();
+    frames(60);
+    EXPECT_EQ(host().user_files, plays_on_copy ? static_cast<Files*>(&copy) : &disk);
+    press({kExit});
+    EXPECT_EQ(player_.sees(kIsElsewhere), plays_on_copy) << player_.read();
+    stage_.change_scene(std::make_unique<Area>());
+    host().user_files = &world_.files;
+  }
+  std::filesystem::remove_all(path);
 }
 
 }  // namespace

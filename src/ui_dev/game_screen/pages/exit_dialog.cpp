@@ -1,11 +1,10 @@
 #include "core/host.h"
 #include "engine/window/window.h"
-#include "platform/cloud_store.h"
-#include "services/saves/web_persistence_bridge.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/due_page.h"
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
+#include "ui_dev/game_screen/saved_response.h"
 
 namespace {
 
@@ -24,11 +23,7 @@ constexpr char kQuit[] = "text_code_ui_exit_dialog_47e5138eefd0";
 void exit_dialog(GameView& game) {
   Dialog& dialog = game.open_dialog(kTitle);
   dialog.add_text(kHeading, 44, UiDesign::GOLD);
-  const bool forgets = !CloudStore::enabled() && !WebPersistenceBridge::can_survive_restart();
-  dialog.add_text(forgets                ? WebPersistenceBridge::describe().text("message")
-                  : has_last_fight(game) ? kLastFight
-                                         : kText,
-                  34);
+  dialog.add_text(after_closing(has_last_fight(game) ? kLastFight : kText), 34);
   dialog.add_way_back(kBack, [&game] { game.open_shell("main"); });
   if (has_tag("web")) {
     dialog.add_text(kTab, 34, UiDesign::MUTED);

@@ -2,14 +2,12 @@
 
 #include "core/host.h"
 #include "engine/control/grid.h"
-#include "platform/cloud_store.h"
 #include "services/documents/chapter1_state.h"
 #include "services/documents/experience.h"
 #include "services/documents/exploration_state.h"
 #include "services/documents/interaction_feedback.h"
 #include "services/documents/stamina_rules.h"
 #include "services/rooms/room_search_rules.h"
-#include "services/saves/web_persistence_bridge.h"
 #include "services/text/attribute_names.h"
 #include "services/text/filled_text.h"
 #include "services/text/player_text.h"
@@ -19,15 +17,11 @@
 #include "ui_dev/game_screen/game_view.h"
 #include "ui_dev/game_screen/pages/pages.h"
 #include "ui_dev/game_screen/place_words.h"
+#include "ui_dev/game_screen/saved_response.h"
 #include "ui_dev/ui_confirm_panel.h"
 #include "ui_dev/vignette.h"
 
 namespace {
-
-// Whether nothing of what is played now will last.
-bool forgets() {
-  return !CloudStore::enabled() && !WebPersistenceBridge::can_survive_restart();
-}
 
 using button_texts::kNextDay;
 using button_texts::kSearch;
@@ -113,10 +107,8 @@ void add_prince(GameView& game) {
   add_corner(kMenu, 140, [&game] {
     UiConfirmPanel::open(
         game.dialogs, kLeaveTitle,
-        forgets()                           ? WebPersistenceBridge::describe().text("message")
-        : PlaceWords::is_last_evening(game) ? kLastEvening
-                                            : kLeaveText,
-        kLeave, [&game] { game.open_shell("main"); }, kStay);
+        after_closing(PlaceWords::is_last_evening(game) ? kLastEvening : kLeaveText), kLeave,
+        [&game] { game.open_shell("main"); }, kStay);
   });
 }
 

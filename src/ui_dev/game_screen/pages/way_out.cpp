@@ -1,5 +1,5 @@
-#include "core/is.h"
 #include "services/battles/battle_records.h"
+#include "services/saves/profile_save_service.h"
 #include "services/text/player_text.h"
 #include "ui_dev/game_screen/button_texts.h"
 #include "ui_dev/game_screen/game_view.h"
@@ -33,8 +33,7 @@ void add_way_out(GameView& game, Control& parent) {
   const std::string& damage = game.state.damage;
   if (damage == "meta_confirmation_required") {
     add(game, parent, kOutOfProfile, [&game] { game.reset_profile(); });
-  } else if (Is::one_of(Value(damage), {"abandon_run", "missing", "run_identity", "unplayable",
-                                        "checkpoint_receipt_mismatch"}) ||
+  } else if (ProfileSaveService::is_gone(damage) || damage == "unplayable" ||
              BattleRecords::has_failed(game.run()["battle_in_progress"])) {
     add(game, parent, kOutOfRun, [&game] { game.leave_run(); });
   }

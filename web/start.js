@@ -179,9 +179,10 @@ const start = {
 
   // Keeps the picture that the page shows for the game's first one, unless it comes too late.
   async fetchGround() {
-    const address = document.getElementById('ground').currentSrc;
-    const response = await fetch(address);
-    const [path] = address.match(/[/]resources[/]assets[/][^?]*/);
+    const picture = document.getElementById('ground');
+    await picture.decode();  // it has no address before it is there
+    const response = await fetch(picture.currentSrc);
+    const [path] = picture.currentSrc.match(/[/]resources[/]assets[/][^?]*/);
     if (response.ok) this.ground = {path, bytes: await response.arrayBuffer()};
   },
 

@@ -5,18 +5,11 @@ import {setTimeout} from 'node:timers/promises';
 import {eventually} from './browser.mjs';
 import {buttons, englishButtons} from './buttons.mjs';
 import {GamePlayer} from './game_player.mjs';
-import {showPage} from './show_page.mjs';
+import {holdBack, showPage} from './show_page.mjs';
 
 const {server, browser} = await showPage('licences.txt', 'debug');
 const player = await GamePlayer.at(browser);
-
-// Has the server keep the last letters back until what this gives is called.
-const [answer] = server.listeners('request');
-let release;
-server.removeAllListeners('request').on('request', async (request, response) => {
-  if (request.url.startsWith('/letters')) await new Promise((come) => release = come);
-  return answer(request, response);
-});
+const release = holdBack(server, '/letters');
 
 // Whether the player sees the game, or else what the page tells him.
 const seen = () => browser.run(`

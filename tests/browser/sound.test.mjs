@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import {test} from 'node:test';
 
 import {eventually} from './browser.mjs';
-import {showPage} from './show_page.mjs';
+import {holdBack, showPage} from './show_page.mjs';
 
 const WIDTH = 1080;
 // Places of the gallery: the tab of its page of sounds, and there the button of the camp fire.
@@ -36,21 +36,9 @@ const loudest = () => browser.run(`
 
 const state = () => browser.run('return Module.SDL2?.audio && Module.SDL2.audioContext.state');
 
-// Has the server keep a file back until what this gives is called.
-function holdBack(file) {
-  const [answer] = server.listeners('request');
-  let release;
-  const isReleased = new Promise((done) => release = done);
-  server.removeAllListeners('request').on('request', async (request, response) => {
-    if (request.url.includes(file)) await isReleased;
-    return answer(request, response);
-  });
-  return release;
-}
-
 test('a place is heard from the first touch on, as soon as its sound has come', async () => {
-  holdBack('journey.ogg');  // for good, and nobody waits for it
-  const release = holdBack('amb_fire.ogg');
+  holdBack(server, 'journey.ogg');  // for good, and nobody waits for it
+  const release = holdBack(server, 'amb_fire.ogg');
   await eventually(async () => await state() === 'suspended', 'waited for a touch');
   assert.deepEqual(await fetched(), []);
   await eventually(async () => {

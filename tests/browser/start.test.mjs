@@ -7,7 +7,7 @@ import {gzipSync} from 'node:zlib';
 
 import {serve} from '../../web/serve.mjs';
 import {eventually} from './browser.mjs';
-import {showPage} from './show_page.mjs';
+import {holdBack, showPage} from './show_page.mjs';
 
 // Places of the page. At the first one the boot screen has a valley, and the list only its paper.
 const EMPTY = {x: 640, y: 600};
@@ -21,14 +21,17 @@ const {server, browser} = await showPage('', 'debug,diagnostics');
 const bootScreenGoes = () =>
   eventually(async () => near(await browser.colour(EMPTY.x, EMPTY.y)), 'saw the boot screen go');
 
-test('the first picture stands before the game has loaded', async () => {
-  const width = await browser.run(`
-    const picture = document.querySelector('#ground');
-    await picture.decode();
-    return picture.naturalWidth;
-  `);
-  assert.equal(width, 1600);  // a wide window has one of its own
-  await eventually(async () => /-wide[.]png$/.test(await browser.run('return start.ground?.path')), 'kept it for the game');
+// From afar the picture comes when the page's script has long begun, and before the game.
+test('the first picture stands before the game has loaded, which then draws it too', async () => {
+  const [showPicture, showGame] = ['/parchment-journey', '/resources.'].map((part) => holdBack(server, part));
+  server.on('request', ({url}) => url.startsWith('/resources.') && showPicture());
+  await browser.devtools('Network.clearBrowserCache');
+  await browser.visit(server.address_text);
+  assert.equal(await browser.run(`return document.querySelector('#ground').naturalWidth`), 1600);  // the wide one
+  const path = await eventually(() => browser.run('return start.ground?.path'), 'kept it for the game');
+  showGame();
+  await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+  assert.ok(await browser.run('return FS.analyzePath(arguments[0]).exists', path));
 });
 
 test('the game starts without a complaint, and counts its starts', async () => {

@@ -2,6 +2,7 @@
 
 #include <cstddef>
 #include <string>
+#include <utility>
 
 #include "core/task.h"
 
@@ -24,4 +25,8 @@ class Http {
 
   // Fetches what is at an address, but no body of more than `most_bytes`.
   virtual Task<HttpAnswer> get(std::string url, size_t most_bytes) = 0;
+  // The same, but never an answer that was kept since an earlier time: that one was broken.
+  virtual Task<HttpAnswer> get_anew(std::string url, size_t most_bytes) {
+    return get(std::move(url), most_bytes);
+  }
 };

@@ -16,7 +16,7 @@ const PAGES = [0, 1, 2, 3, 4, 6, 7, 8, 9, 10];
 const FIELD = {x: 540, y: 1225};  // of the second page
 const tab = (page) => ({x: WIDTH * (page + 0.5) / 11, y: 70});
 
-const {browser} = await showPage('gallery.html');
+const {server, browser} = await showPage('gallery.html');
 await browser.devtools('Emulation.setDeviceMetricsOverride',
     {width: WIDTH, height: HEIGHT, deviceScaleFactor: 1, mobile: false});
 
@@ -102,13 +102,16 @@ test('a field takes the words of input methods, and the backspace key of phones'
   assert.equal(copied, '王子');
 });
 
-test('a page stands before its pictures have come, and stays as it is when they do', async () => {
+test('a page stands without pictures that came broken, and stays as it is when they have come anew', async () => {
   const OPTIONS = 1080;  // the row beneath the pictures
   const RETRY = {x: 656, y: 130};
-  const block = (urls) => browser.devtools('Network.setBlockedURLs', {urls});
+  const [answer] = server.listeners('request');
   const pending = () => browser.run(`return Number(document.documentElement.dataset.artPending ?? -1)`);
-  await browser.devtools('Network.enable', {});
-  await block(['*/sheets/*', '*/phase8/*']);
+  server.removeAllListeners('request').on('request', (request, response) => {
+    if (!/[/](sheets|phase8)[/]/.test(request.url)) return answer(request, response);
+    response.writeHead(200, {'Cache-Control': 'max-age=31536000, immutable'}).end('broken');
+  });
+  await browser.devtools('Network.clearBrowserCache');
   await browser.run(`location.reload()`);
   await eventually(async () => {
     await click(tab(8));
@@ -116,7 +119,7 @@ test('a page stands before its pictures have come, and stays as it is when they 
   }, 'saw the page miss its pictures');
   await setTimeout(1000);
   const before = await browser.picture();
-  await block([]);
+  server.removeAllListeners('request').on('request', answer);
   await click(RETRY);
   await eventually(async () => await pending() === 0, 'saw the pictures come');
   await setTimeout(1000);

@@ -6,14 +6,13 @@
 
 // clang-format off
 
-// Begins a request and gives its number. Its error is one of HttpError.
-EM_JS(int, http_begin, (const char* url, double most_bytes), {
+// Begins a request and gives its number. Its error is one of HttpError. `cache` says what the browser's own copy of
+// the answer is good for.
+EM_JS(int, http_begin, (const char* url, double most_bytes, const char* cache), {
   const requests = Module.httpRequests = Module.httpRequests || [];
   const request = {status: -1, error: 1, body: [], size: 0, aborter: new AbortController()};
   (async() => {
-    const address = UTF8ToString(url);
-    const cache = address.includes("#") ? "reload" : "default";
-    const response = await fetch(address, {signal: request.aborter.signal, cache});
+    const response = await fetch(UTF8ToString(url), {signal: request.aborter.signal, cache: UTF8ToString(cache)});
     request.error = 2;
     const reader = response.body && response.body.getReader();
     for (let part; reader && !(part = await reader.read()).done;) {
@@ -67,13 +66,21 @@ struct Request {
   int number;
 };
 
-}  // namespace
-
-Task<HttpAnswer> BrowserHttp::get(std::string url, size_t most_bytes) {
-  const Request request(http_begin(url.c_str(), static_cast<double>(most_bytes)));
+Task<HttpAnswer> answer_of(std::string url, size_t most_bytes, const char* cache) {
+  const Request request(http_begin(url.c_str(), static_cast<double>(most_bytes), cache));
   while (http_status(request.number) < 0) co_await next_frame();
   HttpAnswer answer{http_status(request.number), std::string(http_size(request.number), '\0'),
                     static_cast<HttpError>(http_error(request.number))};
   if (answer.status != 0) http_copy_body(request.number, answer.body.data());
   co_return answer;
+}
+
+}  // namespace
+
+Task<HttpAnswer> BrowserHttp::get(std::string url, size_t most_bytes) {
+  return answer_of(std::move(url), most_bytes, "default");
+}
+
+Task<HttpAnswer> BrowserHttp::get_anew(std::string url, size_t most_bytes) {
+  return answer_of(std::move(url), most_bytes, "reload");
 }

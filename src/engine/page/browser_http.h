@@ -6,4 +6,5 @@
 class BrowserHttp : public Http {
  public:
   Task<HttpAnswer> get(std::string url, size_t most_bytes) override;
+  Task<HttpAnswer> get_anew(std::string url, size_t most_bytes) override;
 };

@@ -183,9 +183,9 @@ void ArtStream::begin(const std::string& path, std::shared_ptr<Picture> picture)
   download->deadline = loop().time() + REQUEST_TIMEOUT_SECONDS;
   const TaskOwner* const owner = download.get();
   downloads_.push_back(std::move(download));
-  const std::string anew = mistrusted_.contains(path) ? "#anew" : "";
-  start(owner, [this, path, url = sources().streamed[path].text("url") + anew]() -> Task<> {
-    complete(path, co_await host().http->get(url, MAX_FILE_BYTES));
+  const auto get = distrusted_.erase(path) ? &Http::get_anew : &Http::get;
+  start(owner, [this, path, get, url = sources().streamed[path].text("url")]() -> Task<> {
+    complete(path, co_await (host().http->*get)(url, MAX_FILE_BYTES));
   });
 }
 
@@ -204,7 +204,7 @@ void ArtStream::complete(const std::string& path, const HttpAnswer& answer) {
     all.files.keep(path, answer.body);
     TextureBudget::store(all.resident, path, download->picture);
   } else {
-    if (answer.status == 200) mistrusted_.insert(path);
+    distrusted_.insert(path);
     add_once(failed_, path);
     Log::warning("Artwork request failed: " + path + " (" + fault + ")");
   }

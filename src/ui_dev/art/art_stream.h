@@ -68,7 +68,7 @@ class ArtStream : public Node {
   std::deque<std::string> queue_;
   std::vector<std::unique_ptr<Download>> downloads_;
   std::vector<std::string> failed_;
-  std::set<std::string> mistrusted_;
+  std::set<std::string> distrusted_;  // what failed, and may lie broken in the browser's cache
   double busy_since_ = -1;
   int published_ = -1;
   Weak<ArtNotice> notice_;

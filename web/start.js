@@ -18,6 +18,10 @@ const start = {
     ],
     incomplete: ['游戏没有下载完整。请看看网络，再重试。', 'The game did not arrive whole. Check your connection, then retry.'],
     broken: ['游戏没能开始。请重试。', 'The game could not begin. Please retry.'],
+    ended: [
+      '游戏停住了。存好的进度都在，重试就能接着玩。',
+      'The game has stopped. Whatever it had saved is safe: retry, and you can play on.',
+    ],
     retry: ['重试', 'Retry'],
   },
   PATIENCE: 15000,  // milliseconds without anything new
@@ -29,6 +33,7 @@ const start = {
   lastNews: 0,
   letters: null,   // the promise of those that come last
   hasEnded: false,  // the game is there, or it never comes
+  hasBegun: false,  // the player has seen the game
 
   // The language is chosen as the game does it.
   isEnglish() {
@@ -55,15 +60,19 @@ const start = {
 
   // Tells why the game doesn't come.
   fail(name, error) {
-    const plays = document.getElementById('start').hidden;
-    if (this.hasEnded && !(plays && name === 'broken')) return;
+    if (this.hasEnded) return;
     this.end();
-    Module.canvas.style.opacity = 0;
-    document.getElementById('start').hidden = false;
     this.find('progress').hidden = true;
     this.tell(name, name !== 'noProgram' && name !== 'noGraphics');
     if (name === 'incomplete') this.distrustCache();
     if (error) console.error(error);
+  },
+
+  // Tells that the program has ended, on its way or in the middle of the game.
+  breakOff(error) {
+    if (document.getElementById('start').hidden) this.cover();
+    this.fail(this.hasBegun ? 'ended' : 'broken', error);
+    if (Module.SDL2.audioContext) Module.SDL2.audioContext.close().catch(() => {});
   },
 
   // The browser may have kept a file that isn't whole, so the next try in this tab asks the server for all of them.
@@ -101,6 +110,7 @@ const start = {
   // The game calls this when its first picture stands, and whenever it shows itself again.
   showGame() {
     this.end();
+    this.hasBegun = true;
     Module.canvas.style.opacity = 1;
     document.getElementById('start').hidden = true;
   },
@@ -112,11 +122,16 @@ const start = {
     this.letters.catch(() => this.letters = null);  // whoever needs them tries again
   },
 
-  // Covers the game, which stands still: it has something to show whose letters are not there yet.
-  awaitLetters() {
+  // Stands before the game until that shows itself again.
+  cover() {
     Module.canvas.style.opacity = 0;
     document.getElementById('start').hidden = false;
     this.begin();
+  },
+
+  // Covers the game, which stands still: it has something to show whose letters are not there yet.
+  awaitLetters() {
+    this.cover();
     this.fetchLetters();
     this.letters.catch((error) => this.fail('incomplete', error));
   },
@@ -186,6 +201,18 @@ const start = {
     if (response.ok) this.ground = {path, bytes: await response.arrayBuffer()};
   },
 
+  // Gives the way to the loudspeaker, if there is one. Sounds come at the mixer's own rate. What the loudspeaker wants
+  // instead, the browser makes of it without a buzz.
+  openSound() {
+    try {
+      return new AudioContext({sampleRate: 48000});
+    } catch (error) {
+      // The program's own library would ask again, and end with the next refusal.
+      delete window.AudioContext;
+      delete window.webkitAudioContext;
+    }
+  },
+
   // Begins a program of the build as soon as it is there, with all that it finds in its folders.
   open(program, files) {
     this.files = files;
@@ -210,7 +237,7 @@ const start = {
       await userFolder.open().catch(() => {});
       removeRunDependency('folders');
     };
-    const broken = (error) => this.fail('broken', error);
+    const broken = (error) => this.breakOff(error);
     Module.instantiateWasm = (imports, done) => {
       compiled.then(async (module) => done(await WebAssembly.instantiate(module, imports), module)).catch(broken);
       return {};
@@ -232,6 +259,5 @@ const start = {
 var Module = {
   canvas: document.getElementById('canvas'),
   arguments: ['--tags=asset_streaming,' + document.documentElement.dataset.tags],
-  // Sounds come at the mixer's own rate. What the loudspeaker wants instead, the browser makes of it without a buzz.
-  SDL2: {audioContext: (() => { try { return new AudioContext({sampleRate: 48000}); } catch (error) { return undefined; } })()},
+  SDL2: {audioContext: start.openSound()},
 };

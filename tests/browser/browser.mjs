@@ -74,9 +74,11 @@ export class Browser {
     return value;
   }
 
-  // Goes to a page and waits until it is loaded.
-  visit(url) {
-    return this.#call('/url', {url});
+  // Goes to a page and waits until it is loaded. A script can run before all others of the page.
+  async visit(url, script = '') {
+    const {identifier} = await this.devtools('Page.addScriptToEvaluateOnNewDocument', {source: script});
+    await this.#call('/url', {url});
+    await this.devtools('Page.removeScriptToEvaluateOnNewDocument', {identifier});
   }
 
   // Opens a page in a tab of its own, in front of the others, and gives the tab.

@@ -38,10 +38,12 @@ function spoil(file, fault) {
 // Opens the page as on a first visit, with a script that runs before all others.
 async function open({query = '', script = ''}) {
   await browser.devtools('Network.clearBrowserCache');
-  const {identifier} = await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source: script});
-  await browser.visit(server.address_text + query);
-  await browser.devtools('Page.removeScriptToEvaluateOnNewDocument', {identifier});
+  await browser.visit(server.address_text + query, script);
 }
+
+const seeGame = () => eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+
+const pressRetry = () => browser.run(`document.querySelector('#start button').click()`);
 
 // Waits until the page tells something, and gives that and whether there is a button to try again.
 async function assertTold(words, canRetry) {
@@ -78,7 +80,7 @@ test('whatever does not arrive is told, and the player can try again', async () 
       await open({query: file.startsWith('english') ? '?lang=en' : ''});
       await browser.run('start.PATIENCE = 300');
       if (file.startsWith('letters')) {
-        await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+        await seeGame();
         await browser.run('start.awaitLetters()');  // as the game does
       }
       const words = fault === 'stands still' ? /下载停住了|download has stopped/ : /没有下载完整|did not arrive whole/;
@@ -89,13 +91,35 @@ test('whatever does not arrive is told, and the player can try again', async () 
   await open({});
   await assertTold(/没有下载完整/, true);
   spoil();
-  await browser.run(`document.querySelector('#start button').click()`);
-  await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+  await pressRetry();
+  await seeGame();
 });
 
 test('what the game can do without is no failure', async () => {
   spoil('resources/assets', 'is missing');
-  await open({script: 'delete window.AudioContext; delete window.indexedDB'});
-  await eventually(() => browser.run(`return document.querySelector('#start').hidden`), 'saw the game');
+  for (const script of [
+    'delete window.AudioContext; delete window.indexedDB',
+    `window.AudioContext = class { constructor() { throw new DOMException('too many', 'NotSupportedError'); } }`,
+  ]) {
+    await open({script});
+    await seeGame();
+  }
   spoil();
+});
+
+test('a program that ends is told, whether the player has seen the game or not', async () => {
+  await open({script: `WebAssembly.instantiate = () => Promise.reject(new Error('no memory'))`});
+  await assertTold(/游戏没能开始/, true);
+  await pressRetry();
+  const inAFrame = `
+    Module.ctx.bufferData = () => { throw new WebAssembly.RuntimeError('unreachable'); };
+    dispatchEvent(new Event('resize'));`;
+  for (const end of ['setTimeout(abort)', inAFrame]) {
+    await seeGame();
+    await browser.run(end);
+    await assertTold(/游戏停住了/, true);
+    assert.equal(await browser.run('return Module.SDL2.audioContext.state'), 'closed');
+    await pressRetry();
+  }
+  await seeGame();
 });

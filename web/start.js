@@ -17,6 +17,10 @@ const start = {
       'The download has stopped. Wait a little, or check your connection and retry.',
     ],
     incomplete: ['游戏没有下载完整。请看看网络，再重试。', 'The game did not arrive whole. Check your connection, then retry.'],
+    lateSaves: [
+      '浏览器还在找存好的旅程。可以再等等，也可以重试。',
+      'Your browser is still looking for your saved journey. Wait a little, or retry.',
+    ],
     broken: ['游戏没能开始。请重试。', 'The game could not begin. Please retry.'],
     ended: [
       '游戏停住了。存好的进度都在，重试就能接着玩。',
@@ -24,7 +28,8 @@ const start = {
     ],
     retry: ['重试', 'Retry'],
   },
-  PATIENCE: 15000,  // milliseconds without anything new
+  PATIENCE: 15000,       // milliseconds without anything new
+  SAVES_PATIENCE: 5000,  // milliseconds without the player's folder
 
   files: {},       // where the build has put them, and their sizes: {'game.wasm': ['game.12ab.wasm', 5000]}
   awaited: [],     // the names of those that are still on their way
@@ -201,6 +206,14 @@ const start = {
     if (response.ok) this.ground = {path, bytes: await response.arrayBuffer()};
   },
 
+  // The game goes on without the player's folder once that has taken much too long, and says so.
+  async openUserFolder() {
+    const late = setTimeout(() => this.hasEnded || this.tell('lateSaves', true), this.SAVES_PATIENCE);
+    await userFolder.open().catch(() => {});
+    clearTimeout(late);
+    this.count(0);
+  },
+
   // Gives the way to the loudspeaker, if there is one. Sounds come at the mixer's own rate. What the loudspeaker wants
   // instead, the browser makes of it without a buzz.
   openSound() {
@@ -234,7 +247,7 @@ const start = {
     const fill = async () => {
       (await Promise.all(packages)).forEach((bytes) => this.unpack(bytes));
       if (this.ground) FS.writeFile(this.ground.path, new Uint8Array(this.ground.bytes));
-      await userFolder.open().catch(() => {});
+      await this.openUserFolder();
       removeRunDependency('folders');
     };
     const broken = (error) => this.breakOff(error);

@@ -1,11 +1,13 @@
 // The player's own folder, /velmor-prince of the program, which lies in the browser's database between two
 // visits. The game and its tests read here how safe it is:
 //   userFolder.persistent   whether changes outlast the visit. Only one tab can write; a second one
-//                           gets the folder as it is, for this visit only. So does a tab whose database
-//                           doesn't answer.
-//   userFolder.isElsewhere  whether that is because another tab has it.
-//   userFolder.takeOver()   loads the page anew if that tab has gone. As long as it is not known,
-//                           userFolder.isTaking holds.
+//                           gets the folder as it is, for this visit only. A tab whose database doesn't
+//                           open begins without one.
+//   userFolder.hindrance    why changes don't outlast it, if somebody can help that: another tab has the
+//                           folder ('elsewhere'), or the database has no room ('full') or didn't answer
+//                           ('late').
+//   userFolder.takeOver()   loads the page anew, unless another tab still has the folder. As long as that
+//                           is not known, userFolder.isTaking holds.
 //   userFolder.synced       the promise of the latest synchronisation, from the start on. It is kept
 //                           with the error, or with nothing if all went well.
 //   userFolder.version      changes with what these words mean, since an old page may outlive an
@@ -17,7 +19,7 @@
 const userFolder = {
   version: '1.0.0',
   persistent: false,
-  isElsewhere: false,
+  hindrance: '',
   isTaking: false,
   synced: Promise.resolve(),
   wanted: false,
@@ -41,7 +43,7 @@ const userFolder = {
     if (!this.wanted || this.running || !this.persistent) return;
     this.wanted = false;
     this.running = true;
-    this.synced = this.inTime(this.store()).then(() => {}, (error) => error ?? 'the database failed');
+    this.synced = this.inTime(this.store(), 5).then(() => {}, (error) => error ?? 'the database failed');
     this.synced.then((error) => {
       this.running = false;
       if (this.wanted) {
@@ -52,10 +54,13 @@ const userFolder = {
     });
   },
 
-  // Gives up on a database that doesn't answer.
-  inTime(answer) {
-    const end = (_, fail) => setTimeout(fail, 5000, new Error('the database does not answer'));
-    return Promise.race([answer, new Promise(end)]);
+  // Gives up on a database that doesn't answer. A phone that slept meanwhile has hardly waited.
+  inTime(answer, seconds) {
+    const end = async () => {
+      for (; seconds > 0; --seconds) await new Promise((next) => setTimeout(next, 1000));
+      throw new DOMException('the database does not answer', 'TimeoutError');
+    };
+    return Promise.race([answer, end()]);
   },
 
   // Opens the database for one use, since the browser may close it at any time. A new one gets
@@ -147,7 +152,7 @@ const userFolder = {
 
   // Fills the folder from the database.
   async load() {
-    const entries = await this.inTime(this.read());
+    const entries = await this.inTime(this.read(), 20);
     for (const [path, {mode, contents, revision}] of entries) {
       this.revision = Math.max(this.revision, revision ?? 0);
       this.known = [this.revision];
@@ -274,8 +279,7 @@ const userFolder = {
 
   async takeOver() {
     this.isTaking = true;
-    const comes = this.isElsewhere ? this.take() : this.inTime(this.read()).then(() => true, () => false);
-    if (await comes) return location.reload();
+    if (this.hindrance !== 'elsewhere' || await this.take()) return location.reload();
     this.isTaking = false;
   },
 
@@ -283,9 +287,9 @@ const userFolder = {
   async open() {
     FS.mkdir('/velmor-prince');
     const taken = await this.taken;
-    this.isElsewhere = !taken;
+    if (!taken) this.hindrance = 'elsewhere';
     await this.load().catch((error) => {
-      this.isFull = error?.name === 'QuotaExceededError';
+      if (taken) this.hindrance = {QuotaExceededError: 'full', TimeoutError: 'late'}[error?.name] ?? '';
       throw error;
     });
     this.persistent = taken;

@@ -11,6 +11,12 @@ const OPTIONS = {
 };
 const SCREEN = {width: 1280, height: 720, deviceScaleFactor: 1, mobile: false};
 
+// A script by which a page waits only a tenth of the time that it would.
+export const HURRY = `{
+  const wait = window.setTimeout;
+  window.setTimeout = (call, time, ...more) => wait(call, time / 10, ...more);
+}`;
+
 // Waits until something holds, and gives it.
 export async function eventually(ask, what) {
   for (const end = Date.now() + 40_000; Date.now() < end; await setTimeout(100)) {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import {readFile} from 'node:fs/promises';
 import {test} from 'node:test';
 
-import {eventually} from './browser.mjs';
+import {HURRY, eventually} from './browser.mjs';
 import {showPage} from './show_page.mjs';
 
 const KEY = 'velmor-prince.checkpoints.v1';
@@ -10,11 +10,7 @@ const {server, browser} = await showPage('licences.txt', '', 'build/web');
 const origin = new URL(server.address_text).origin;
 
 // Opens the page anew, with a script that runs before all others.
-async function open(query = '', script = '') {
-  const {identifier} = await browser.devtools('Page.addScriptToEvaluateOnNewDocument', {source: script});
-  await browser.visit(server.address_text + 'save_page.html' + query);
-  await browser.devtools('Page.removeScriptToEvaluateOnNewDocument', {identifier});
-}
+const open = (query = '', script = '') => browser.visit(server.address_text + 'save_page.html' + query, script);
 
 // Has the page's program do something and gives its answer.
 function ask(name, options = {}, place = 'window') {
@@ -108,7 +104,7 @@ async function playForNow(place) {
 
 test('without an answer of the database the player is asked about playing for now', async () => {
   for (const open_database of [`() => { throw new Error('blocked'); }`, '() => ({})']) {
-    await open('', `indexedDB.open = ${open_database};`);
+    await open('', `${HURRY} indexedDB.open = ${open_database};`);
     await playForNow('window');
   }
   await open();
@@ -189,7 +185,7 @@ test('blocked site data is not taken for a second tab', async () => {
   try {
     await open();
     await playForNow('window');
-    assert.equal(await browser.run('return userFolder.isElsewhere'), false);
+    assert.equal(await browser.run('return userFolder.hindrance'), '');
   } finally {
     server.off('request', block);
   }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "core/borrowed_files.h"
 #include "core/finish.h"
 #include "core/testing/test_host.h"
@@ -73,6 +75,20 @@ TEST(WebPersistenceBridgeTest, NativeFilesAreWrittenWhenTheyAreClosed) {
   world.page.answer = [](const std::string&) { return "true"; };
   EXPECT_EQ(finish(WebPersistenceBridge::wait_for_persistence(0)).text("status"),
             "invalid_timeout");
+}
+
+TEST(WebPersistenceBridgeTest, TellsWhatThePlayerCanDoAboutAFolderThatIsNotKept) {
+  TestHost world;
+  host().tags = {"web"};
+  std::set<std::string> messages;
+  for (const char* const hindrance : {"elsewhere", "full", "late", ""}) {
+    world.page.answer = [&](const std::string& script) {
+      return script == "userFolder.hindrance" ? hindrance : "false";
+    };
+    messages.insert(WebPersistenceBridge::describe().text("message"));
+    EXPECT_EQ(WebPersistenceBridge::hindrance().empty(), std::string(hindrance).empty());
+  }
+  EXPECT_EQ(messages.size(), 4u);
 }
 
 TEST(WebPersistenceBridgeTest, ASecondWindowIsAskedAboutPlayingForNow) {

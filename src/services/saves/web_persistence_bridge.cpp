@@ -25,7 +25,14 @@ constexpr ModeFacts kModes[] = {
     {"web_indexed_db", true, false, "text_code_service_web_persistence_bridge_4c33bb901c2c"},
     {"web_session_only", false, false, "text_code_service_web_persistence_bridge_60950e399879"}};
 
-constexpr char kSecondWindow[] = "text_code_service_web_persistence_bridge_second_window";
+constexpr char kElsewhere[] = "elsewhere";
+// By the page's words for them.
+constexpr struct {
+  const char* name;
+  const char* message;
+} kHindrances[] = {{kElsewhere, "text_code_service_web_persistence_bridge_second_window"},
+                   {"full", "text_code_service_web_persistence_bridge_full"},
+                   {"late", "text_code_service_web_persistence_bridge_late"}};
 
 // What holds in a mode.
 const ModeFacts& facts(Mode mode) {
@@ -135,25 +142,31 @@ Mode WebPersistenceBridge::get_mode() {
 
 Value WebPersistenceBridge::describe() {
   const ModeFacts& mode = facts(get_mode());
+  const std::string reason = hindrance();
   return Object{{"mode", mode.name},
                 {"persistent", mode.persistent},
                 {"completion_acknowledged", mode.acknowledged},
-                {"message", PlayerText::text(is_elsewhere() ? kSecondWindow : mode.message)}};
+                {"message", PlayerText::text(reason.empty() ? mode.message : reason)}};
 }
 
-bool WebPersistenceBridge::is_elsewhere() {
-  if (can_survive_restart()) return false;
-  return !has_tag("web") || host().page->evaluate("userFolder.isElsewhere") == "true";
+std::string WebPersistenceBridge::hindrance() {
+  if (can_survive_restart()) return "";
+  const std::string told =
+      has_tag("web") ? host().page->evaluate("userFolder.hindrance") : kElsewhere;
+  for (const auto& [name, message] : kHindrances) {
+    if (told == name) return message;
+  }
+  return "";
 }
 
 // The page begins anew if it gets the folder, so that nothing of what this one knows is left.
 Task<> WebPersistenceBridge::take_over() {
+  if (can_survive_restart()) co_return;
   if (!has_tag("web")) {
     auto* const copy = dynamic_cast<BorrowedFiles*>(host().user_files);
     if (copy) host().user_files = &copy->claim();
     co_return;
   }
-  if (can_survive_restart()) co_return;
   host().page->evaluate("userFolder.takeOver()");
   while (host().page->evaluate("userFolder.isTaking") == "true") co_await next_frame();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 #include "core/task.h"
 #include "core/value.h"
@@ -25,10 +26,10 @@ struct WebPersistenceBridge {
   }
   // {mode, persistent, completion_acknowledged, message}, the message being for the player.
   static Value describe();
-  // Whether another window or tab of the game has the folder.
-  static bool is_elsewhere();
-  // Goes on with the folder itself if the other window or tab has gone meanwhile. What was played
-  // on the copy stays behind.
+  // Why nothing of this visit lasts, for the player, where he can help it; otherwise "".
+  static std::string hindrance();
+  // Goes on with the folder itself, unless another window or tab still has it. What was played on
+  // the copy stays behind.
   static Task<> take_over();
 
   // Asks the page to keep what has changed; false where that is not needed or not possible.

@@ -108,7 +108,6 @@ class GameScreen : public Chained<GameScreen>, public GameView {
   bool in_flight_ = false;
   bool has_content_ = false;
   bool has_started_ = false;
-  bool plays_for_now_ = false;  // has agreed to lose what he plays
   Booking watchdog_;
   Booking pulse_;           // of the replay
   Weak<Control> dialog_;    // the paper that is shown

@@ -32,13 +32,10 @@ bool needs_consent(const Value& profile) {
   return profile.text("status") == kForgets;
 }
 
-// Why nothing of what is played now will last: another window of the game, or the browser.
+// Why nothing of what is played now will last.
 std::string reason_to_forget() {
-  if (host().page->evaluate("userFolder.isFull") == "true") {
-    return "text_code_ui_saved_response_e8e9acbf3e48";
-  }
-  return WebPersistenceBridge::is_elsewhere() ? WebPersistenceBridge::describe().text("message")
-                                              : kForgetsText;
+  const std::string hindrance = WebPersistenceBridge::hindrance();
+  return hindrance.empty() ? kForgetsText : hindrance;
 }
 
 }  // namespace
@@ -179,14 +176,13 @@ Task<Value> GameScreen::put_profile_aside() {
 }
 
 Task<Value> GameScreen::reopen_profile(bool session_only_confirmed) {
-  // Whoever plays on without saves would lose all that he has there.
-  if (!plays_for_now_) co_await WebPersistenceBridge::take_over();
+  // Whoever plays for now, or agrees to, would lose that.
+  if (cycle.empty() && !session_only_confirmed) co_await WebPersistenceBridge::take_over();
   state.profile_error.clear();
   state.error.clear();
   const Value answer = co_await services_->open_profile(session_only_confirmed);
   if (answer.flag("ok")) {
     has_started_ = true;
-    plays_for_now_ = plays_for_now();
   } else {
     state.profile_error =
         needs_consent(answer) ? reason_to_forget() : reason_of(answer, kNotOpened);

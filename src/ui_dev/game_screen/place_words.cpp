@@ -7,6 +7,7 @@
 
 #include "core/is.h"
 #include "core/text_format.h"
+#include "services/campaign/cycle_progression_rules.h"
 #include "services/content/content_db.h"
 #include "services/documents/fighters.h"
 #include "services/text/attribute_names.h"
@@ -126,6 +127,7 @@ constexpr char kFightOutside[] = "text_code_ui_place_words_fight_outside";
 constexpr char kBesideYou[] = "text_code_ui_place_words_beside_you";
 constexpr char kNobodyBesideYou[] = "text_code_ui_place_words_nobody_beside_you";
 constexpr char kTooHurt[] = "text_code_ui_place_words_too_hurt";
+constexpr char kUpstairs[] = "text_code_ui_place_words_upstairs";
 constexpr char kWithHealth[] = "text_code_ui_place_words_with_health";
 
 // A companion's name, and his health where some of it is missing.
@@ -135,6 +137,12 @@ std::string name_with_health(const GameView& game, const std::string& unit, cons
   const int64_t most = game.content.get_definition("units", unit).integer("max_hp");
   if (health >= most) return name;
   return TextFormat::fill(PlayerText::resolve(PlayerText::text(kWithHealth)), {name, health, most});
+}
+
+// Whether the Emperor waits behind tonight's fight.
+bool leads_upstairs(const GameView& game) {
+  return game.chapter()["day"] == 21 &&
+         CycleProgressionRules::number(game.run()) >= CycleProgressionRules::FIRST_FINAL_CYCLE;
 }
 
 std::string costs_with(const char* time, const Value& option) {
@@ -250,9 +258,11 @@ std::string PlaceWords::company_tonight(const GameView& game) {
     return TextFormat::fill(PlayerText::resolve(PlayerText::text(text)),
                             {DisplayLocale::listed(names)});
   };
-  const std::string company = able.empty() ? PlayerText::resolve(PlayerText::text(kNobodyBesideYou))
-                                           : tell(kBesideYou, able);
-  return hurt.empty() ? company : company + "\n" + tell(kTooHurt, hurt);
+  std::string told = able.empty() ? PlayerText::resolve(PlayerText::text(kNobodyBesideYou))
+                                  : tell(kBesideYou, able);
+  if (!hurt.empty()) told += "\n" + tell(kTooHurt, hurt);
+  if (leads_upstairs(game)) told += "\n" + PlayerText::resolve(PlayerText::text(kUpstairs));
+  return told;
 }
 
 std::string PlaceWords::fight(const GameView& game, const std::string& encounter_id) {

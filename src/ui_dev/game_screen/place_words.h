@@ -33,7 +33,8 @@ struct PlaceWords {
   static bool takes_last_time(const GameView& game, const Value& option);
   // Whether a pursuer comes this evening.
   static bool is_last_evening(const GameView& game);
-  // Who would stand beside the prince in its fight, and who is too badly hurt for it.
+  // Who would stand beside the prince in its fight, who is too badly hurt for it, and what comes
+  // after it where that isn't the last.
   static std::string company_tonight(const GameView& game);
   // That there will be a fight, and against whom.
   static std::string fight(const GameView& game, const std::string& encounter_id);

@@ -131,8 +131,9 @@ TEST_F(PaperBattleTest, WhateverHappensInABattleHasWordsOfItsOwnOrNone) {
       {"unit_died", "赫恩  倒下了", "倒下", "Hearn is down", "Down"},
       {"unit_summoned", "有帮手应声赶来。", "召唤", "The call is answered.", "Summoned"},
       {"summon_resolved", "", "", "", ""},
-      {"summon_forced_removed", "召唤物散去了。", "散去", "The summon fades away.", "Gone"},
-      {"phase_changed", "首领换了打法。", "变招", "The boss changes tactics.", "New tactics"},
+      {"summon_forced_removed", "赫恩  不见了", "不见了", "Hearn is gone", "Gone"},
+      {"phase_changed", "对面动了真格，更快，也更狠。", "动真格",
+       "Now they mean it: faster, and harder.", "In earnest"},
       {"battle_finished", "胜负已分。", "", "It is decided.", ""},
       {"skill_started", "", "", "", ""},
       {"action_bar_gained", "", "", "", ""}};

@@ -28,7 +28,6 @@ constexpr char kLastBlow[] = "text_code_ui_revive_dialog_last_blow";
 constexpr char kLastBlowOfMany[] = "text_code_ui_revive_dialog_last_blow_of_many";
 constexpr char kLastWound[] = "text_code_ui_revive_dialog_last_wound";
 constexpr char kBleeding[] = "text_code_status_bleed";
-constexpr char kLostToEmperor[] = "text_code_ui_end_of_run_dialogs_lost_to_emperor";
 
 // How a chapter's last battle is lost, and what the victor says of it: to whoever came hurt, to
 // whoever came with too few, and to everybody else.
@@ -39,6 +38,7 @@ struct Victor {
   const char* to_the_lonely;
   const char* otherwise;
 };
+constexpr int64_t kEmperorsDay = 22;  // which never comes if he wins
 constexpr Victor kVictors[] = {
     {7, "text_code_ui_end_of_run_dialogs_lost_to_holt", "text_code_ui_revive_dialog_holt_hurt",
      "text_code_ui_revive_dialog_holt_lonely", "text_code_ui_revive_dialog_holt"},
@@ -46,7 +46,10 @@ constexpr Victor kVictors[] = {
      "text_code_ui_revive_dialog_victor_lonely", "text_code_ui_revive_dialog_victor"},
     {21, "text_code_ui_end_of_run_dialogs_lost_to_severin",
      "text_code_ui_revive_dialog_severin_hurt", "text_code_ui_revive_dialog_severin",
-     "text_code_ui_revive_dialog_severin"}};
+     "text_code_ui_revive_dialog_severin"},
+    {kEmperorsDay, "text_code_ui_end_of_run_dialogs_lost_to_emperor",
+     "text_code_ui_revive_dialog_emperor_hurt", "text_code_ui_revive_dialog_emperor_lonely",
+     "text_code_ui_revive_dialog_emperor"}};
 
 Value battle_of(const GameView& game) {
   return game.run()["battle_in_progress"];
@@ -54,8 +57,8 @@ Value battle_of(const GameView& game) {
 
 // What became of the prince in a chapter's last battle, or in the Emperor's room.
 std::string how_it_was_lost(const GameView& game) {
-  if (CycleProgressionRules::is_final(game.run())) return PlayerText::text(kLostToEmperor);
-  const int64_t day = game.chapter().integer("day");
+  const int64_t day =
+      CycleProgressionRules::is_final(game.run()) ? kEmperorsDay : game.chapter().integer("day");
   const auto* const victor = std::ranges::find(kVictors, day, &Victor::day);
   if (victor == std::end(kVictors)) return "";
   const Value battle = battle_of(game);

@@ -406,6 +406,17 @@ TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
   }
 }
 
+TEST_F(PaperPagesTest, WhoGoesToBedBeforeTwoFightsHearsOfBoth) {
+  for (const auto& [cycle, day, is_told] :
+       {std::tuple{3, 21, false}, {4, 14, false}, {4, 21, true}}) {
+    open("next_day", [&](SampleServices& services) {
+      services.run.set("cycle_number", cycle);
+      services.run.set("chapter1", "day", day);
+    });
+    EXPECT_EQ(player_.sees("text_code_ui_place_words_upstairs"), is_told) << player_.read();
+  }
+}
+
 TEST_F(PaperPagesTest, OnlyWhoeverIsHurtHearsThatTheNightHeals) {
   for (const int64_t wounds : {0, 1}) {
     open("next_day", [wounds](SampleServices& services) {
@@ -971,10 +982,15 @@ TEST_F(PaperPagesTest, ALastBlowIsToldAsHardAsItStruck) {
 
 // The victor tells whoever came hurt or with too few people, and has better advice for the others.
 TEST_F(PaperPagesTest, TheVictorSaysWhatWasMissing) {
-  for (const auto& [health, others, remark] :
-       {std::tuple{84, 2, "text_code_ui_revive_dialog_holt_hurt"},
-        {85, 1, "text_code_ui_revive_dialog_holt_lonely"},
-        {85, 2, "text_code_ui_revive_dialog_holt"}}) {
+  const Value upstairs =
+      Object{{"cycle_number", 4}, {"campaign", Object{{"final_challenge", Object{}}}}};
+  for (const auto& [day, run, health, others, remark] :
+       {std::tuple{7, Value(Object{}), 84, 2, "text_code_ui_revive_dialog_holt_hurt"},
+        {7, Object{}, 85, 1, "text_code_ui_revive_dialog_holt_lonely"},
+        {7, Object{}, 85, 2, "text_code_ui_revive_dialog_holt"},
+        {21, Object{}, 85, 2, "text_code_ui_revive_dialog_severin"},
+        {21, upstairs, 84, 2, "text_code_ui_revive_dialog_emperor_hurt"},
+        {21, upstairs, 85, 2, "text_code_ui_revive_dialog_emperor"}}) {
     open("revive");
     Value side = Value::array({Object{{"role", "prince"},
                                       {"initial", Object{{"hp", health}}},
@@ -982,8 +998,9 @@ TEST_F(PaperPagesTest, TheVictorSaysWhatWasMissing) {
     for (int i = 0; i < others; ++i) side.push(Object{{"role", "partner"}});
     const Value battle =
         Object{{"input_snapshot", Object{{"teams", Object{{"player", std::move(side)}}}}}};
-    game().model = Object{{"document", Object{{"battle_in_progress", battle}}},
-                          {"chapter1", Object{{"day", 7}}}};
+    Value document = run;
+    document.set("battle_in_progress", battle);
+    game().model = Object{{"document", document}, {"chapter1", Object{{"day", day}}}};
     game().redraw();
     wait();
     EXPECT_TRUE(player_.sees(remark)) << player_.read();

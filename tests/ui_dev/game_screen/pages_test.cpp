@@ -407,13 +407,17 @@ TEST_F(PaperPagesTest, WhoGoesToBedOnTheLastDayHearsWhoIsComing) {
 }
 
 TEST_F(PaperPagesTest, WhoGoesToBedBeforeTwoFightsHearsOfBoth) {
-  for (const auto& [cycle, day, is_told] :
-       {std::tuple{3, 21, false}, {4, 14, false}, {4, 21, true}}) {
+  const struct {
+    int64_t cycle;
+    int64_t day;
+    bool is_told;
+  } kEvenings[] = {{3, 21, false}, {4, 14, false}, {4, 21, true}};
+  for (const auto& evening : kEvenings) {
     open("next_day", [&](SampleServices& services) {
-      services.run.set("cycle_number", cycle);
-      services.run.set("chapter1", "day", day);
+      services.run.set("cycle_number", evening.cycle);
+      services.run.set("chapter1", "day", evening.day);
     });
-    EXPECT_EQ(player_.sees("text_code_ui_place_words_upstairs"), is_told) << player_.read();
+    EXPECT_EQ(player_.sees("text_code_ui_place_words_upstairs"), evening.is_told) << evening.day;
   }
 }
 

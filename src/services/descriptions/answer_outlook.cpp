@@ -8,6 +8,7 @@
 #include "core/text_format.h"
 #include "services/builds/encounter_scaling.h"
 #include "services/descriptions/effect_names.h"
+#include "services/descriptions/equipment_presentation.h"
 #include "services/descriptions/promises.h"
 #include "services/documents/chapter_context.h"
 #include "services/documents/interaction_feedback.h"
@@ -120,6 +121,16 @@ void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
   }
 }
 
+// What a skill does that he would learn: its name alone is no reason to pay for it.
+std::string use_of(const ContentDB& content, const Value& skill_id) {
+  std::string use;
+  const Value skill = content.get_definition("skills", skill_id.as_text());
+  for (const Value& line : EquipmentPresentation::skill_lines(skill)) {
+    use += "\n" + PlayerText::resolve(line.as_text());
+  }
+  return use;
+}
+
 // What the effects make of the chapter: all that a receipt would tell.
 Value changes(const ContentDB& content, Value earlier, Value later, const Value& effects) {
   // Whether gold still has to be carried home doesn't matter to the choice.
@@ -144,6 +155,9 @@ Value changes(const ContentDB& content, Value earlier, Value later, const Value&
   }
   add_help_at_hand(parts, earlier, later, effects);
   for (const Value& line : Promises::lines(content, earlier, later)) parts.push(line);
+  for (const Value& id : later["skills"]) {
+    if (!earlier["skills"].contains(id)) parts.push(use_of(content, id));
+  }
   return parts;
 }
 

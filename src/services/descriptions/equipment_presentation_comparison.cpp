@@ -63,11 +63,19 @@ Value EquipmentPresentation::instance_comparison(const ContentDB& content, const
     const std::string name = PlayerText::resolve(PlayerText::text(label.text));
     lines.push(name + ": " + change_text(label.id, old, now));
   });
-  if (!lines.empty()) return lines;
+  const Value old = RuntimeBuildResolver::find_equipment_instance(chapter, worn.text(slot));
+  Value old_definition = content.get_definition("equipment", old.text("definition_id"));
+  if (!lines.empty()) {
+    // He would also miss what the worn piece does in a fight, which no stat tells.
+    const Value gained = effect_lines(definition);
+    old_definition.set("integer_modifiers", Object{});
+    for (const Value& effect : effect_lines(old_definition)) {
+      if (!gained.contains(effect)) lines.push(PlayerText::resolve(kLost) + effect.as_text());
+    }
+    return lines;
+  }
   lines.push(PlayerText::resolve("text_code_equipment_no_change"));
   // So the effects of what is worn have to stand beside those of the other piece.
-  const Value old = RuntimeBuildResolver::find_equipment_instance(chapter, worn.text(slot));
-  const Value old_definition = content.get_definition("equipment", old.text("definition_id"));
   if (old_definition.empty()) return lines;
   const std::string name = PlayerText::resolve(content.get_text(old_definition.text("text_id")));
   for (const Value& effect : effect_lines(old_definition, old)) {

@@ -30,6 +30,7 @@ constexpr Outcomes kTest{"text_answer_if_it_works", "text_answer_if_not"};
 constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
 constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kRelic[] = "text_answer_brings_relic";
+constexpr char kLesson[] = "text_answer_lesson";
 constexpr char kSavesTime[] = "text_answer_saves_time";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 constexpr char kPromisedAlready[] = "text_answer_promised_already";
@@ -121,14 +122,18 @@ void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
   }
 }
 
-// What a skill does that he would learn: its name alone is no reason to pay for it.
-std::string use_of(const ContentDB& content, const Value& skill_id) {
-  std::string use;
-  const Value skill = content.get_definition("skills", skill_id.as_text());
-  for (const Value& line : EquipmentPresentation::skill_lines(skill)) {
-    use += "\n" + PlayerText::resolve(line.as_text());
+// A skill that he would learn, and what it does: its name alone is no reason to pay for it.
+std::string lesson(const ContentDB& content, const std::string& told, const Value& skill_id) {
+  constexpr size_t kWhenAndWhom = 2;  // lines that matter only to whoever puts his skills in order
+  const Value lines =
+      EquipmentPresentation::skill_lines(content.get_definition("skills", skill_id.as_text()));
+  Value uses = Value::array();
+  for (size_t i = kWhenAndWhom; i < lines.size(); ++i) {
+    uses.push(PlayerText::resolve(lines[i].as_text()));
   }
-  return use;
+  return uses.empty() ? told
+                      : TextFormat::fill(PlayerText::resolve(PlayerText::text(kLesson)),
+                                         {told, TextFormat::joined(uses, " ")});
 }
 
 // What the effects make of the chapter: all that a receipt would tell.
@@ -144,20 +149,23 @@ Value changes(const ContentDB& content, Value earlier, Value later, const Value&
     parts.push(PlayerText::resolve(TextFormat::fill(PlayerText::text(kSavesTime), {saved})));
     later.set("time", earlier["time"]);
   }
+  Value learned = Value::array();
+  for (const Value& id : later["skills"]) {
+    if (!earlier["skills"].contains(id)) learned.push(id);
+  }
+  size_t lessons = 0;
   for (const Value& line :
        ReceiptLines::typed_lines(Object{{"before", earlier}, {"after", later}}, content)) {
     // Which relic it is, is half of the present.
-    parts.push(PlayerText::resolve(line["kind"] == "artifact" ? PlayerText::text(kRelic)
-                                                              : line.text("text")));
+    const std::string told = PlayerText::resolve(
+        line["kind"] == "artifact" ? PlayerText::text(kRelic) : line.text("text"));
+    parts.push(line["kind"] == "skill" ? lesson(content, told, learned[lessons++]) : told);
   }
   if (earlier["hp"] == later["hp"] && std::ranges::any_of(effects, heals)) {
     parts.push(PlayerText::resolve(PlayerText::text(kUnhurt)));
   }
   add_help_at_hand(parts, earlier, later, effects);
   for (const Value& line : Promises::lines(content, earlier, later)) parts.push(line);
-  for (const Value& id : later["skills"]) {
-    if (!earlier["skills"].contains(id)) parts.push(use_of(content, id));
-  }
   return parts;
 }
 

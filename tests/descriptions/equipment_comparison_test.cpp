@@ -56,6 +56,11 @@ TEST_F(EquipmentComparisonTest, TellsWhatAnOwnedPieceWouldChange) {
             Value::array({"基础属性不变，请比较装备效果。"}));
   chapter_.set("prince", "equipped_instance_ids", "ring", "ring");
   EXPECT_EQ(lines(ring("equipment_ch1_odd_ring")), Value::array()) << "he wears it";
+
+  Value other = ring("equipment_ch1_iron_ring", 2);
+  other.set("instance_id", "other");
+  chapter_.push("inventory", "equipment_instances", other);
+  EXPECT_EQ(lines(other), Value::array({"防御: " + change, "失去：召唤上限 +1。"}));
 }
 
 TEST_F(EquipmentComparisonTest, TellsWhichEffectsComeAndGo) {

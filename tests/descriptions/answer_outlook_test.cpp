@@ -74,7 +74,11 @@ TEST_F(AnswerOutlookTest, TellsOfARoomWhatIsCertain) {
        "Every move on this floor costs 2 stamina"},
       {R"({"check_type": "might", "room_success_effects": [{"type": "lose_current_hp", "amount": 5}],
            "room_failure_effects": [{"type": "lose_current_hp", "amount": 5}]})",
-       "Health -5"}};
+       "Health -5"},
+      {R"({"room_success_effects": [
+              {"type": "grant_immediate_skill", "skill_id": "skill_ch1_prince_summon_hound"},
+              {"type": "lose_current_hp", "amount": 5}]})",
+       "Health -5  Learned: Call the Hound. Summons: Shadow Hound (limit 1)."}};
   for (const auto& [option, told] : kCases) {
     EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], Json::parse(option).value), told)
         << option;

@@ -108,8 +108,8 @@ void BattleCard::place(const GameView& game) {
   health_bar_ =
       &across(bar("hp", most_health(unit_), is_enemy ? UiDesign::RED : UiDesign::GREEN), 130, 138);
   action_bar_ = &across(bar("action_bar_bp", 10000, kActing), 142, 146);
-  health_ = &add_line(figure_, "", 22, UiDesign::INK, 146, 172).set_name("UnitHealth");
-  condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 169, 193).set_name("UnitStatus");
+  health_ = &add_line(figure_, "", 22, UiDesign::INK, 145, 171).set_name("UnitHealth");
+  condition_ = &add_line(figure_, "", 20, UiDesign::MUTED, 172, 196).set_name("UnitStatus");
   intent_ = &figure_.add(UiDesign::text("", 22, UiDesign::RED))
                  .set_line_limit(3)
                  .set_line_spacing(0)

@@ -1,6 +1,9 @@
 // How the events of a battle move over its field.
+#include <algorithm>
 #include <cmath>
 #include <map>
+#include <string>
+#include <vector>
 
 #include "core/is.h"
 #include "services/text/player_text.h"
@@ -65,7 +68,7 @@ void BattleField::animate_events(const Value& visual_events, Control& above) {
   const auto center = [&](const Control& card) {
     return card.stage_rect().center() - above.stage_rect().position;
   };
-  std::map<const BattleCard*, int> lines;
+  std::map<const BattleCard*, std::vector<std::string>> lines;
   for (const Value& event : visual_events) {
     const std::string kind = event.text("visual_kind");
     if (Is::one_of(event["visual_kind"], {"", "system", "intent"})) continue;
@@ -85,7 +88,12 @@ void BattleField::animate_events(const Value& visual_events, Control& above) {
         shoot(above, center(*source), place, (motion == "magic" ? kProtected : kOther).light);
       }
       const std::string caption = BattleWords::caption(event, target->unit());
-      if (!caption.empty()) float_up(above, caption, place, lines[target]++, hue.ink);
+      std::vector<std::string>& told = lines[target];
+      // What ails somebody is told as it is by now, so several changes at once read alike.
+      const bool is_told = kind == "status" && std::ranges::find(told, caption) != told.end();
+      if (caption.empty() || is_told) continue;
+      float_up(above, caption, place, static_cast<int>(told.size()), hue.ink);
+      told.push_back(caption);
     }
   }
 }

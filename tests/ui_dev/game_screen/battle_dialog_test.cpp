@@ -165,6 +165,20 @@ TEST_F(PaperBattleTest, WhateverHappensInABattleHasWordsOfItsOwnOrNone) {
   EXPECT_EQ(PlayerText::resolve(told("status_removed").first), PlayerText::resolve(quiet));
 }
 
+TEST_F(PaperBattleTest, WhatAilsSomebodyRisesOnceAndEachBlowByItself) {
+  open("battle");
+  const Value someone = game().replay.playback.presentation_snapshot()["units"][0]["instance_id"];
+  const auto rising = [&](const char* kind) {
+    const Value event =
+        Object{{"visual_kind", kind}, {"amount", 6}, {"target_unit_ids", Value::array({someone})}};
+    auto& above = game().dialogs.add<Area>();
+    animate_battle(game(), Value::array({event, event, event}), above);
+    return above.children().size();
+  };
+  EXPECT_EQ(rising("status"), 1u);
+  EXPECT_EQ(rising("damage"), 3u);
+}
+
 TEST_F(PaperBattleTest, ABattleRestsWhileTheTitleIsShown) {
   open("battle");
   steps(3);

@@ -17,6 +17,7 @@
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_effects.h"
 #include "services/text/player_text.h"
+#include "services/text/text_tools.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
 
 namespace {
@@ -129,7 +130,7 @@ std::string lesson(const ContentDB& content, const std::string& told, const Valu
       EquipmentPresentation::skill_lines(content.get_definition("skills", skill_id.as_text()));
   Value uses = Value::array();
   for (size_t i = kWhenAndWhom; i < lines.size(); ++i) {
-    uses.push(PlayerText::resolve(lines[i].as_text()));
+    uses.push(PlayerText::resolve(TextTools::replace_all(lines[i].as_text(), ".0%", "%")));
   }
   return uses.empty() ? told
                       : TextFormat::fill(PlayerText::resolve(PlayerText::text(kLesson)),

@@ -24,6 +24,11 @@ class AnswerOutlookTest : public testing::Test {
 
   int64_t most_health() const { return run_["chapter1"]["prince"].integer("max_hp"); }
   static const ContentDB& content() { return KeptObject<ContentDB>::get(); }
+  static std::string promised(const Value& before, const Value& after) {
+    return TextFormat::joined(Promises::lines(
+        content(), InteractionFeedback::capture(before["chapter1"], before["chapter2"]),
+        InteractionFeedback::capture(after["chapter1"], after["chapter2"])));
+  }
 
   Value run_;
 };
@@ -182,7 +187,7 @@ TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
        "Evening of day 7: one reinforcement fewer"},
       {9, "chapter1.flags.first_pursuer_prepared", true, ""},  // it was about another evening
       {9, "chapter2.pursuer.prepared", true, "Evening of day 14: one reinforcement fewer"},
-      {3, "chapter1.series.hearn.state", 2, "Wins you Hearn's trust"},
+      {3, "chapter1.series.hearn.state", 2, "Brings Hearn a step closer to joining you"},
       {16, "chapter2.isaac.state", "met", ""},
       {16, "chapter2.isaac.state", "released",
        "Isaac can join you: Strikes whoever stands in front, hard, and usually stuns him."},
@@ -193,11 +198,19 @@ TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
     before.set("chapter1", "day", day);
     Value after = before;
     DottedPath::set(after, place, value);
-    const Value lines = Promises::lines(
-        content(), InteractionFeedback::capture(before["chapter1"], before["chapter2"]),
-        InteractionFeedback::capture(after["chapter1"], after["chapter2"]));
-    EXPECT_EQ(TextFormat::joined(lines), told) << day << " " << place;
+    EXPECT_EQ(promised(before, after), told) << day << " " << place;
   }
+}
+
+TEST_F(AnswerOutlookTest, TellsWhatTheTrustOfACompanionIsWorth) {
+  constexpr char kJoined[] = "chapter1.party.recruited_partners.unit_ch1_partner_hearn.recruited";
+  Value after = run_;
+  DottedPath::set(after, "chapter1.series.hearn.state", 3);
+  DottedPath::set(after, kJoined, true);
+  EXPECT_EQ(promised(run_, after), "") << "he joins, which is told by itself";
+  Value before = run_;
+  DottedPath::set(before, kJoined, true);
+  EXPECT_EQ(promised(before, after), "Makes Hearn better in a fight");
 }
 
 TEST_F(AnswerOutlookTest, TellsWhatTheSecondPromiseOfAKindIsWorth) {

@@ -11,7 +11,8 @@
 namespace {
 
 constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
-constexpr char kWinsTrust[] = "text_answer_wins_trust";
+constexpr char kComesNearer[] = "text_answer_comes_nearer";
+constexpr char kFightsBetter[] = "text_answer_fights_better";
 constexpr char kMayJoin[] = "text_answer_may_join";
 
 std::string name_of(const ContentDB& content, const std::string& unit_id) {
@@ -27,6 +28,17 @@ std::string help_of(const ContentDB& content, const std::string& unit_id) {
   const Value skills = content.get_definition("units", unit_id)["skill_priority"];
   const Value skill = content.get_definition("skills", skills[0].to_text());
   return PlayerText::resolve(content.get_text(skill.text("help_text_id")));
+}
+
+// What it is worth that somebody trusts the prince more. Whoever joins him now is told of by
+// himself.
+std::string worth_of_trust(const ContentDB& content, const std::string& unit_id,
+                           const Value& before, const Value& after) {
+  const auto is_with_him = [&](const Value& state) {
+    return state["party"]["recruited_partners"][unit_id].flag("recruited");
+  };
+  if (is_with_him(before)) return filled(kFightsBetter, {name_of(content, unit_id)});
+  return is_with_him(after) ? "" : filled(kComesNearer, {name_of(content, unit_id)});
 }
 
 // "Karl  Defense +3  Maximum health +28"
@@ -48,9 +60,9 @@ Value Promises::lines(const ContentDB& content, const Value& before, const Value
     lines.push(filled(kFewerEnemies, {evening}));
   }
   for (const auto& [id, trust] : after["trust"].members()) {
-    if (trust.as_int() > before["trust"].integer(id)) {
-      lines.push(filled(kWinsTrust, {name_of(content, std::string(id))}));
-    }
+    if (trust.as_int() <= before["trust"].integer(id)) continue;
+    const std::string worth = worth_of_trust(content, std::string(id), before, after);
+    if (!worth.empty()) lines.push(worth);
   }
   for (const Value& id : after["free_partners"]) {
     if (!before["free_partners"].contains(id)) {

@@ -4,7 +4,7 @@
 #include "services/content/content_db.h"
 
 // What an action is good for on a later day: how many wait for the prince at the end of the week,
-// whose trust he has won, who is free to join him, and what his companions have learned.
+// what somebody's trust is worth, who is free to join him, and what his companions have learned.
 struct Promises {
   // A line for each, already in the player's language, from what `InteractionFeedback` captured
   // before and after.

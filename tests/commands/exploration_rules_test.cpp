@@ -170,6 +170,23 @@ TEST_F(ExplorationRulesTest, FightsTheRoomsBattleOnce) {
   EXPECT_FALSE(finish(service.complete_battle_playback()).flag("ok"));
 }
 
+// The page before the fight has told what a rest did that was disturbed.
+TEST_F(ExplorationRulesTest, CountsOnlyWhatAFightDidToHisHealth) {
+  play_to_battle();
+  int64_t health = 0;
+  change([&](Value& chapter) {
+    health = chapter["prince"].integer("current_hp");
+    chapter.set("interaction_feedback", InteractionFeedback::empty());
+    chapter.set("prince", "current_hp", health - 9);
+    InteractionFeedback::begin(chapter, "rest");
+    chapter.set("prince", "current_hp", health);
+  });
+  succeed(finish(service.start_room_battle()));
+  const Value receipt = game.run()["chapter1"]["interaction_feedback"]["draft"];
+  EXPECT_EQ(receipt["title"], "rest");
+  EXPECT_EQ(receipt["before"]["hp"], health);
+}
+
 TEST_F(ExplorationRulesTest, LetsHimPrepareAnewForABattleThatCameToNothing) {
   play_to_battle();
   succeed(finish(service.start_room_battle()));

@@ -87,6 +87,12 @@ void InteractionFeedback::note(Value& chapter, std::initializer_list<Member> mem
   chapter.change("interaction_feedback", "draft", [&](Value& draft) { draft.set_all(members); });
 }
 
+void InteractionFeedback::count_health_anew(Value& chapter) {
+  if (!chapter["interaction_feedback"]["draft"].is_object()) return;
+  const Value health = chapter["prince"]["current_hp"];
+  chapter.set("interaction_feedback", "draft", "before", "hp", health);
+}
+
 void InteractionFeedback::finish(Value& chapter, const std::string& text_id,
                                  const std::string& body, const std::string& continuation) {
   begin(chapter, PlayerText::text(receipt_texts::kResult));

@@ -83,7 +83,12 @@ TEST_F(AnswerOutlookTest, TellsOfARoomWhatIsCertain) {
       {R"({"room_success_effects": [
               {"type": "grant_immediate_skill", "skill_id": "skill_ch1_prince_summon_hound"},
               {"type": "lose_current_hp", "amount": 5}]})",
-       "Health -5  Learned: Call the Hound. Summons: Shadow Hound (limit 1)."}};
+       "Health -5  Learned: Call the Hound. Summons: Shadow Hound (limit 1)."},
+      {R"({"room_success_effects": [
+              {"type": "grant_immediate_skill", "skill_id": "skill_ch1_prince_execute"}]})",
+       "Learned: Finish It (when an enemy is under 25% health). Physical damage: Attack × 2.00, "
+       "can "
+       "crit."}};
   for (const auto& [option, told] : kCases) {
     EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], Json::parse(option).value), told)
         << option;

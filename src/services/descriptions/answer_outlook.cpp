@@ -32,6 +32,7 @@ constexpr Outcomes kBattle{"text_answer_if_won", "text_answer_if_lost"};
 constexpr char kEquipment[] = "text_answer_brings_equipment";
 constexpr char kRelic[] = "text_answer_brings_relic";
 constexpr char kLesson[] = "text_answer_lesson";
+constexpr char kLessonWhen[] = "text_answer_lesson_when";
 constexpr char kSavesTime[] = "text_answer_saves_time";
 constexpr char kUnhurt[] = "text_answer_heals_nothing";
 constexpr char kPromisedAlready[] = "text_answer_promised_already";
@@ -123,11 +124,23 @@ void add_help_at_hand(Value& parts, const Value& earlier, const Value& later,
   }
 }
 
+// Whether a skill waits for something that a player has to know before he pays for it. How many
+// summons there may be is told with what the skill calls.
+bool waits_for_something(const Value& skill) {
+  const Value trigger = skill["trigger_rule"];
+  return trigger["op"] != "always" && trigger["key"] != "legal_empty_slot_and_below_summon_limit";
+}
+
 // A skill that he would learn, and what it does: its name alone is no reason to pay for it.
-std::string lesson(const ContentDB& content, const std::string& told, const Value& skill_id) {
-  constexpr size_t kWhenAndWhom = 2;  // lines that matter only to whoever puts his skills in order
-  const Value lines =
-      EquipmentPresentation::skill_lines(content.get_definition("skills", skill_id.as_text()));
+std::string lesson(const ContentDB& content, std::string told, const Value& skill_id) {
+  constexpr size_t kWhenAndWhom = 2;  // lines for whoever puts his skills in order
+  const Value skill = content.get_definition("skills", skill_id.as_text());
+  if (waits_for_something(skill)) {
+    const std::string when = EquipmentPresentation::trigger_text(skill["trigger_rule"]);
+    told = TextFormat::fill(PlayerText::resolve(PlayerText::text(kLessonWhen)),
+                            {told, PlayerText::resolve(when)});
+  }
+  const Value lines = EquipmentPresentation::skill_lines(skill);
   Value uses = Value::array();
   for (size_t i = kWhenAndWhom; i < lines.size(); ++i) {
     uses.push(PlayerText::resolve(TextTools::replace_all(lines[i].as_text(), ".0%", "%")));

@@ -127,6 +127,23 @@ TEST(DailyWorkTest, IsToldInTurns) {
   EXPECT_EQ(replies.size(), 3U) << *replies.begin();
 }
 
+// So is a lesson, beside what he has learned.
+TEST(DailyWorkTest, TellsALessonInTurns) {
+  TestGame game;
+  Chapter1Service service{&game.saves(), &game.content()};
+  std::set<std::string> told;
+  for (const int64_t day : {2, 3, 4}) {
+    Value run = played::run_on_day(day);
+    run.set("chapter1", "location_id", "map_ch1_temporary_base");
+    game.begin(run);
+    const Value taught = finish(service.use_service("service_ch1_base_train_might"));
+    const Value receipt = InteractionFeedback::pending(taught["chapter1"]);
+    EXPECT_TRUE(receipt.text("body").starts_with("武勇")) << receipt.text("body");
+    told.insert(game.content().get_text(receipt.text("lesson_text_id")));
+  }
+  EXPECT_EQ(told.size(), 3U) << *told.begin();
+}
+
 // Nobody finds a wound on a prince who has none.
 TEST(HealingTest, IsToldOtherwiseToThePrinceWhoIsUnhurt) {
   TestGame game;

@@ -98,9 +98,12 @@ Value ServiceVisit::use_service(const ContentDB& content, RngService& rng, Value
   chapter = used["chapter1"];
   const Value service = content.get_definition("services", service_id);
   const std::string name = ReceiptLines::definition_name(content, "services", service_id);
-  InteractionFeedback::finish(chapter, result_text_id(service, option_id, run["chapter1"]),
-                              TextFormat::fill(PlayerText::text(kUsed), {name}));
-  if (used.has("training_receipt")) finish_growth(chapter, "training", used["training_receipt"]);
+  const std::string text_id = result_text_id(service, option_id, run["chapter1"]);
+  InteractionFeedback::finish(chapter, text_id, TextFormat::fill(PlayerText::text(kUsed), {name}));
+  if (used.has("training_receipt")) {
+    finish_growth(chapter, "training", used["training_receipt"]);
+    InteractionFeedback::note(chapter, {{"lesson_text_id", text_id}});
+  }
   if (used.has("meal_receipt")) finish_growth(chapter, "meal", used["meal_receipt"]);
   run.set("chapter1", chapter);
   if (used.has("chapter2")) run.set(ChapterContext::domain_key(run), used["chapter2"]);

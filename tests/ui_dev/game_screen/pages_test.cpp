@@ -631,6 +631,20 @@ TEST_F(PaperPagesTest, WhoeverIsOutHasNoBagAnyMore) {
   EXPECT_EQ(player_.read().find("-19"), std::string::npos) << player_.read();
 }
 
+TEST_F(PaperPagesTest, ALessonIsToldBesideWhatItHasTaught) {
+  constexpr char kLesson[] = "text_service_ch1_base_train_might_result";
+  for (const char* const speaker : {"", "speaker_cook"}) {
+    open("receipt", [&](SampleServices& services) {
+      services.run.change("chapter1", "interaction_feedback", "pending", [&](Value& receipt) {
+        receipt.set_all(
+            {{"speaker_id", speaker}, {"body", "武勇 4 → 5"}, {"lesson_text_id", kLesson}});
+      });
+    });
+    EXPECT_TRUE(player_.sees(kLesson)) << player_.read();
+    EXPECT_TRUE(player_.sees("武勇 4 → 5")) << player_.read();
+  }
+}
+
 // The bag never held it, so the page of the way home says whose it was: on that trip, and no later.
 TEST_F(PaperPagesTest, WhatKarlFoundOnTheWayOutIsToldWithTheLoot) {
   constexpr char kNotice[] = "卡尔把没人翻过的角落翻了一遍，找到了骡夫的鞭子。";

@@ -36,7 +36,10 @@ void person_receipt_dialog(GameView& game) {
   const std::string reply = receipt.text_or("dialogue_reply_text_id", "text_dialogue_reply_ack");
   Dialog& dialog = game.open_person(speaker);
   dialog.add_speech(game.content.get_text(reply));
-  dialog.add_text(receipt.text("body"), UiDesign::META, UiDesign::MUTED);
+  for (const std::string& told :
+       {game.content.get_text(receipt.text("lesson_text_id")), receipt.text("body")}) {
+    if (!told.empty()) dialog.add_text(told, UiDesign::META, UiDesign::MUTED);
+  }
   add_changes(game, dialog, receipt);
 
   const bool is_late = day_ends(game);

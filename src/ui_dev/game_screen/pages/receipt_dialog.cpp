@@ -169,8 +169,14 @@ void receipt_dialog(GameView& game) {
   const std::string title = receipt.text("title");
   Dialog& dialog = game.open_dialog(title.empty() ? kTitle : title);
   if (receipt.flag("won")) dialog.add_moment("scene-victory.png");
+  const std::string lesson = game.content.get_text(receipt.text("lesson_text_id"));
   const std::string told = receipt.text_or("body", kNothing);
-  if (!told.empty()) dialog.add_speech(told);
+  if (!lesson.empty()) {
+    dialog.add_speech(lesson);
+    dialog.add_text(told, UiDesign::META, UiDesign::MUTED);
+  } else if (!told.empty()) {
+    dialog.add_speech(told);
+  }
   const std::string find = found_by_karl(game.chapter(), receipt);
   if (!find.empty()) dialog.add_text(find, UiDesign::META, UiDesign::GOLD);
   add_changes(game, dialog, receipt);

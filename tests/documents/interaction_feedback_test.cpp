@@ -193,7 +193,7 @@ TEST_F(InteractionFeedbackTest, TellsWhyCompanionsAreWellAgainAboveGround) {
       after.set("party", "recruited_partners", kAilin, "current_hp", health);
     });
   };
-  EXPECT_EQ(heal(56), "hp: 艾琳的生命 +22，歇好了");
+  EXPECT_EQ(heal(56), "hp: 艾琳的生命 +22，回来就缓过来了");
   chapter = start;
   EXPECT_EQ(heal(50), "hp: 艾琳的生命 +16");
   chapter = start;

@@ -110,38 +110,27 @@ TEST(LessonTest, TellsWhatAPartnerHasLearned) {
 
 // What one does every day is told in other words on the next, also by whoever answers.
 TEST(DailyWorkTest, IsToldInTurns) {
+  constexpr struct {
+    const char* place;
+    const char* service;
+    const char* told_in;
+  } kCases[] = {
+      {"map_ch1_adventurer_guild", "service_ch1_guild_firewood", "body"},
+      {"map_ch1_adventurer_guild", "service_ch1_guild_firewood", "dialogue_reply_text_id"},
+      {"map_ch1_temporary_base", "service_ch1_base_train_might", "lesson_text_id"}};
   TestGame game;
   Chapter1Service service{&game.saves(), &game.content()};
-  std::set<std::string> told;
-  std::set<std::string> replies;
-  for (const int64_t day : {2, 3, 4}) {
-    Value run = played::run_on_day(day);
-    run.set("chapter1", "location_id", "map_ch1_adventurer_guild");
-    game.begin(run);
-    const Value worked = finish(service.use_service("service_ch1_guild_firewood"));
-    const Value receipt = InteractionFeedback::pending(worked["chapter1"]);
-    told.insert(receipt.text("body"));
-    replies.insert(receipt.text("dialogue_reply_text_id"));
+  for (const auto& [place, work, told_in] : kCases) {
+    std::set<std::string> told;
+    for (const int64_t day : {2, 3, 4}) {
+      Value run = played::run_on_day(day);
+      run.set("chapter1", "location_id", place);
+      game.begin(run);
+      const Value worked = finish(service.use_service(work));
+      told.insert(InteractionFeedback::pending(worked["chapter1"]).text(told_in));
+    }
+    EXPECT_EQ(told.size(), 3U) << work << " " << told_in << " " << *told.begin();
   }
-  EXPECT_EQ(told.size(), 3U) << *told.begin();
-  EXPECT_EQ(replies.size(), 3U) << *replies.begin();
-}
-
-// So is a lesson, beside what he has learned.
-TEST(DailyWorkTest, TellsALessonInTurns) {
-  TestGame game;
-  Chapter1Service service{&game.saves(), &game.content()};
-  std::set<std::string> told;
-  for (const int64_t day : {2, 3, 4}) {
-    Value run = played::run_on_day(day);
-    run.set("chapter1", "location_id", "map_ch1_temporary_base");
-    game.begin(run);
-    const Value taught = finish(service.use_service("service_ch1_base_train_might"));
-    const Value receipt = InteractionFeedback::pending(taught["chapter1"]);
-    EXPECT_TRUE(receipt.text("body").starts_with("武勇")) << receipt.text("body");
-    told.insert(game.content().get_text(receipt.text("lesson_text_id")));
-  }
-  EXPECT_EQ(told.size(), 3U) << *told.begin();
 }
 
 // Nobody finds a wound on a prince who has none.

@@ -30,8 +30,7 @@ std::string help_of(const ContentDB& content, const std::string& unit_id) {
   return PlayerText::resolve(content.get_text(skill.text("help_text_id")));
 }
 
-// What it is worth that somebody trusts the prince more. Whoever joins him now is told of by
-// himself.
+// What it is worth that somebody trusts the prince more. That he joins him is told elsewhere.
 std::string worth_of_trust(const ContentDB& content, const std::string& unit_id,
                            const Value& before, const Value& after) {
   const auto is_with_him = [&](const Value& state) {

@@ -170,8 +170,8 @@ TEST_F(ExplorationRulesTest, FightsTheRoomsBattleOnce) {
   EXPECT_FALSE(finish(service.complete_battle_playback()).flag("ok"));
 }
 
-// The page before the fight has told what a rest did that was disturbed.
-TEST_F(ExplorationRulesTest, CountsOnlyWhatAFightDidToHisHealth) {
+// The page before the fight has told what came of a rest that was disturbed.
+TEST_F(ExplorationRulesTest, TellsAfterAFightOnlyWhatCameOfIt) {
   play_to_battle();
   int64_t health = 0;
   change([&](Value& chapter) {
@@ -180,11 +180,13 @@ TEST_F(ExplorationRulesTest, CountsOnlyWhatAFightDidToHisHealth) {
     chapter.set("prince", "current_hp", health - 9);
     InteractionFeedback::begin(chapter, "rest");
     chapter.set("prince", "current_hp", health);
+    chapter.set("prince", "xp", chapter["prince"].integer("xp") + 1);
   });
   succeed(finish(service.start_room_battle()));
   const Value receipt = game.run()["chapter1"]["interaction_feedback"]["draft"];
   EXPECT_EQ(receipt["title"], "rest");
   EXPECT_EQ(receipt["before"]["hp"], health);
+  EXPECT_EQ(receipt["before"]["xp"], run["chapter1"]["prince"]["xp"]);
 }
 
 TEST_F(ExplorationRulesTest, LetsHimPrepareAnewForABattleThatCameToNothing) {

@@ -87,10 +87,10 @@ void InteractionFeedback::note(Value& chapter, std::initializer_list<Member> mem
   chapter.change("interaction_feedback", "draft", [&](Value& draft) { draft.set_all(members); });
 }
 
-void InteractionFeedback::count_health_anew(Value& chapter) {
-  if (!chapter["interaction_feedback"]["draft"].is_object()) return;
-  const Value health = chapter["prince"]["current_hp"];
-  chapter.set("interaction_feedback", "draft", "before", "hp", health);
+void InteractionFeedback::leave_out_earlier(Value& chapter, const Value& domain) {
+  const Value draft = chapter["interaction_feedback"]["draft"];
+  if (!draft.is_object()) return;
+  chapter.set("interaction_feedback", "draft", "before", outcome(draft, chapter, domain));
 }
 
 void InteractionFeedback::finish(Value& chapter, const std::string& text_id,

@@ -24,9 +24,9 @@ struct InteractionFeedback {
                     const Value& domain = Object{});
   // Adds to the receipt that is open what else the screen or the one who is told should know.
   static void note(Value& chapter, std::initializer_list<Member> members);
-  // Has the receipt that is open count the prince's health from now on. Whoever is about to fight
-  // has seen what his answer did to it.
-  static void count_health_anew(Value& chapter);
+  // Has the receipt that is open tell only of what comes from now on. Whoever is about to fight has
+  // seen what his answer brought.
+  static void leave_out_earlier(Value& chapter, const Value& domain);
   // The text id names the result's text in the content; the body stands in where there is none.
   static void finish(Value& chapter, const std::string& text_id, const std::string& body,
                      const std::string& continuation = "");

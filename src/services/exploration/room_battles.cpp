@@ -76,7 +76,7 @@ Value RoomBattles::start(const ContentDB& content, Value& run) {
   Value chapter = run["chapter1"];
   InteractionFeedback::begin(chapter, PlayerText::text(exploration_texts::kBattle), "battle",
                              ChapterContext::domain(run));
-  InteractionFeedback::count_health_anew(chapter);
+  InteractionFeedback::leave_out_earlier(chapter, ChapterContext::domain(run));
   RoomTalk::_tag_room_speaker(content, chapter);
   const Value side = player_side(content, run);
   if (!side.flag("ok")) return side;

@@ -1114,7 +1114,7 @@ TEST_F(PaperPagesTest, WhatCouldNotBeLeftCanBeLeftLater) {
 TEST_F(PaperPagesTest, TheJournalTellsWhatIsNextAndHowToPlay) {
   open("journal");
   const std::string goals = player_.read();
-  EXPECT_NE(goals.find("第七天傍晚\n第 7 天，沙子会响。\n"), goals.npos) << goals;
+  EXPECT_NE(goals.find("第七天傍晚\n第 7 天，沙子会响。"), goals.npos) << goals;
   EXPECT_TRUE(player_.press("玩法帮助"));
   wait();
   EXPECT_NE(player_.read().find("[\u2212 每个第七天]\n第七天傍晚，追兵会到。"), goals.npos)

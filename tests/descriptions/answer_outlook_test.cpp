@@ -192,7 +192,7 @@ TEST_F(AnswerOutlookTest, TellsWhatHelpsOnALaterDay) {
        "Evening of day 7: one reinforcement fewer"},
       {9, "chapter1.flags.first_pursuer_prepared", true, ""},  // it was about another evening
       {9, "chapter2.pursuer.prepared", true, "Evening of day 14: one reinforcement fewer"},
-      {3, "chapter1.series.hearn.state", 2, "Brings Hearn a step closer to joining you"},
+      {3, "chapter1.series.hearn.state", 2, "Hearn may join you later on"},
       {16, "chapter2.isaac.state", "met", ""},
       {16, "chapter2.isaac.state", "released",
        "Isaac can join you: Strikes whoever stands in front, hard, and usually stuns him."},

@@ -11,7 +11,7 @@
 namespace {
 
 constexpr char kFewerEnemies[] = "text_answer_hinders_pursuer";
-constexpr char kComesNearer[] = "text_answer_comes_nearer";
+constexpr char kMayJoinLater[] = "text_answer_may_join_later";
 constexpr char kFightsBetter[] = "text_answer_fights_better";
 constexpr char kMayJoin[] = "text_answer_may_join";
 
@@ -37,7 +37,7 @@ std::string worth_of_trust(const ContentDB& content, const std::string& unit_id,
     return state["party"]["recruited_partners"][unit_id].flag("recruited");
   };
   if (is_with_him(before)) return filled(kFightsBetter, {name_of(content, unit_id)});
-  return is_with_him(after) ? "" : filled(kComesNearer, {name_of(content, unit_id)});
+  return is_with_him(after) ? "" : filled(kMayJoinLater, {name_of(content, unit_id)});
 }
 
 // "Karl  Defense +3  Maximum health +28"

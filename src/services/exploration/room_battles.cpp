@@ -74,9 +74,10 @@ Value RoomBattles::start(const ContentDB& content, Value& run) {
   const Value refusal = refuse_start(run);
   if (!refusal.is_null()) return refusal;
   Value chapter = run["chapter1"];
+  const Value domain = ChapterContext::domain(run);
+  InteractionFeedback::leave_out_earlier(chapter, domain);
   InteractionFeedback::begin(chapter, PlayerText::text(exploration_texts::kBattle), "battle",
-                             ChapterContext::domain(run));
-  InteractionFeedback::leave_out_earlier(chapter, ChapterContext::domain(run));
+                             domain);
   RoomTalk::_tag_room_speaker(content, chapter);
   const Value side = player_side(content, run);
   if (!side.flag("ok")) return side;

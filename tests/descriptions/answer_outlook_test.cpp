@@ -95,6 +95,22 @@ TEST_F(AnswerOutlookTest, TellsOfARoomWhatIsCertain) {
   }
 }
 
+TEST_F(AnswerOutlookTest, TellsOfALessonAsEachLanguageIsWritten) {
+  const Value lesson = Json::parse(R"({"room_success_effects": [
+      {"type": "grant_immediate_skill", "skill_id": "skill_ch3_prince_flank_blade"}]})")
+                           .value;
+  for (const auto& [language, told] :
+       {std::pair{"en",
+                  "Learned: Flank Blade (when there are enemies in the middle or back row). "
+                  "Physical damage: Attack × 1.35, can crit. 80% chance to stun for 1 turn."},
+        {"zh",
+         "学会：侧袭（中后排有敌人时）。物理伤害：攻击×1.35，可以暴击。80% 几率使目标眩晕 1 "
+         "回合。"}}) {
+    DisplayLocale::set_language(language);
+    EXPECT_EQ(AnswerOutlook::of_room(content(), run_["chapter1"], lesson), told);
+  }
+}
+
 // "Costs 1 time" and "Time +1" on one card would only puzzle.
 TEST_F(AnswerOutlookTest, ALevelIsToldWithoutTheTimeThatItBrings) {
   const Value lesson =

@@ -16,6 +16,7 @@
 #include "services/documents/receipt_texts.h"
 #include "services/rooms/event_resolver.h"
 #include "services/rooms/room_effects.h"
+#include "services/text/display_locale.h"
 #include "services/text/player_text.h"
 #include "services/text/text_tools.h"
 #include "services/world/chapter2_world_dialogue_runtime.h"
@@ -138,16 +139,16 @@ std::string lesson(const ContentDB& content, std::string told, const Value& skil
   if (waits_for_something(skill)) {
     const std::string when = EquipmentPresentation::trigger_text(skill["trigger_rule"]);
     told = TextFormat::fill(PlayerText::resolve(PlayerText::text(kLessonWhen)),
-                            {told, PlayerText::resolve(when)});
+                            {told, PlayerText::resolve(TextTools::short_shares(when))});
   }
   const Value lines = EquipmentPresentation::skill_lines(skill);
   Value uses = Value::array();
   for (size_t i = kWhenAndWhom; i < lines.size(); ++i) {
-    uses.push(PlayerText::resolve(TextTools::replace_all(lines[i].as_text(), ".0%", "%")));
+    uses.push(PlayerText::resolve(TextTools::short_shares(lines[i].as_text())));
   }
   return uses.empty() ? told
                       : TextFormat::fill(PlayerText::resolve(PlayerText::text(kLesson)),
-                                         {told, TextFormat::joined(uses, " ")});
+                                         {told, DisplayLocale::paragraph(uses)});
 }
 
 // What the effects make of the chapter: all that a receipt would tell.

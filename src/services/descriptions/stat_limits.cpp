@@ -37,7 +37,7 @@ int64_t limit_of(std::string_view stat) {
 
 // A share without a needless ".0".
 std::string percent(int64_t share_bp) {
-  return TextTools::replace_all(effect_sentence::percent(share_bp), ".0%", "%");
+  return TextTools::short_shares(effect_sentence::percent(share_bp));
 }
 
 // Something that several things promise: what they come to together, and the best of them.

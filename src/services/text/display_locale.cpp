@@ -234,6 +234,10 @@ std::string DisplayLocale::listed(const Value& words) {
   return TextFormat::joined(words, is_english() ? ", " : "、");
 }
 
+std::string DisplayLocale::paragraph(const Value& sentences) {
+  return TextFormat::joined(sentences, is_english() ? " " : "");
+}
+
 const Value& DisplayLocale::authored_english() {
   return TextTools::catalog<AuthoredEnglish>().strings;
 }

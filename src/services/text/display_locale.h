@@ -23,6 +23,8 @@ struct DisplayLocale {
   static std::string translate(const std::string& value);
   // Translated words one after another, parted as the language does it.
   static std::string listed(const Value& words);
+  // The same of whole sentences.
+  static std::string paragraph(const Value& sentences);
   // The English of whole Chinese strings as authors have written it, read at the first use.
   static const Value& authored_english();
   // Every string whose translation still holds Chinese, with what it came to.

@@ -13,6 +13,10 @@ std::string replace_all(std::string text, std::string_view from, std::string_vie
   return text;
 }
 
+std::string short_shares(std::string text) {
+  return replace_all(std::move(text), ".0%", "%");
+}
+
 // Cuts a text at every separator.
 std::vector<std::string_view> split(std::string_view text, std::string_view separator) {
   std::vector<std::string_view> parts;

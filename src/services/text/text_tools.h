@@ -16,6 +16,8 @@ namespace TextTools {
 constexpr char kOldCurrencyName[] = "遗志";
 
 std::string replace_all(std::string text, std::string_view from, std::string_view to);
+// Whole shares without a decimal: "75%" for "75.0%".
+std::string short_shares(std::string text);
 std::vector<std::string_view> split(std::string_view text, std::string_view separator);
 
 // A JSON object from the game's own files; null when it cannot be read or is none.

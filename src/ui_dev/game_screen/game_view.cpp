@@ -160,7 +160,7 @@ std::string GameView::description_of(const std::string& category, const std::str
   // Each line is translated by itself. All together they could fit the pattern of another text.
   std::string text;
   for (const Value& line : lines) {
-    const std::string plain = TextTools::replace_all(line.as_text(), ".0%", "%");
+    const std::string plain = TextTools::short_shares(line.as_text());
     text += (text.empty() ? "" : "\n") + PlayerText::resolve(plain);
   }
   return text;

@@ -12,7 +12,7 @@ namespace {
 std::vector<std::string> texts(const Value& lines) {
   std::vector<std::string> texts;
   for (const Value& line : lines) {
-    texts.push_back(TextTools::replace_all(line.as_text(), ".0%", "%"));
+    texts.push_back(TextTools::short_shares(line.as_text()));
   }
   return texts;
 }

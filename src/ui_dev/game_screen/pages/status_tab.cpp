@@ -145,7 +145,7 @@ Value effects_of(const GameView& game, const Value& profile) {
 std::vector<std::pair<std::string, int>> counted(const Value& lines) {
   std::vector<std::pair<std::string, int>> effects;
   for (const Value& line : lines) {
-    const std::string text = TextTools::replace_all(line.as_text(), ".0%", "%");
+    const std::string text = TextTools::short_shares(line.as_text());
     const auto same = std::ranges::find(effects, text, &std::pair<std::string, int>::first);
     if (same != effects.end()) {
       ++same->second;

@@ -84,7 +84,7 @@ std::string help_of(const GameView& game, const std::string& unit) {
     const Value skill = game.content.get_definition("skills", id.as_text());
     sentences.push(PlayerText::resolve(game.content.get_text(skill.text("help_text_id"))));
   }
-  return TextFormat::joined(sentences, DisplayLocale::is_english() ? " " : "");
+  return DisplayLocale::paragraph(sentences);
 }
 
 void add_partners(GameView& game, Dialog& dialog) {
